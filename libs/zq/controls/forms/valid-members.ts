@@ -1,6 +1,7 @@
 /** Finds the elements in a subtree that know whether they are valid. */
 
 import { Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
+import { Context } from 'zqs/zqcontext';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { services } from 'zqs/zqservices';
 import type { ValidState } from './value/valid-state';
@@ -42,6 +43,16 @@ export function focusRefusedEntry(parent: Element): boolean {
     .find((each) => services.showsOwnError?.(each) && isEditable(each) && each.checkVisibility());
   field?.focus();
   return field !== undefined;
+}
+
+/** Resolves once all that people have entered inside has been looked up and checked; nothing when it has been. */
+export function whenAnswered(parent: Element): Promise<unknown> | undefined {
+  const contexts = [...parent.querySelectorAll('*')]
+    .filter(isMember)
+    .filter((each) => each.valid === 'pending' || services.isAwaited?.(each))
+    .map((each) => Context.getContext(each).getBusyContext())
+    .filter((context) => !context.isReady());
+  return contexts.length > 0 ? Promise.allSettled(contexts.map((context) => context.whenReady())) : undefined;
 }
 
 /** Whether the member takes part in what its group does. */

@@ -14,6 +14,8 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   /** Whether a field shows an entry in place of its value: half typed, still being checked, or refused. */
   hasEntry(field: Element): boolean;
+  /** Whether the user of a field has gone on from it, counting on something that is still being looked up. */
+  isAwaited(field: Element): boolean;
   /** Whether a field, or one inside an element, shows what people have typed or seen refused, and keeps that for now. */
   keepsEntry(field: Element): boolean;
   /** Whether an element has a field inside whose entry may go when the page gives its value again. */

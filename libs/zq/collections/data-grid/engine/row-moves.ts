@@ -158,7 +158,7 @@ export class RowMoves {
     const { cells, editing, painter } = this.grid;
     row.index = index;
     painter.placeRow(row);
-    if (this.#isEdited(row)) editing.close(null);
+    if (this.#isEdited(row)) editing.close(null, 'now');
     painter.takeEntry(row.element);
     cells.aside.delete(row);
     painter.removeRow(row);

@@ -3,10 +3,10 @@ import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
 import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
-import { isText, pressAgain } from 'zqs/zqpressagain';
+import { isText } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { services } from 'zqs/zqservices';
-import { focusRefusedEntry } from 'zqs/zqvalidmembers';
+import { focusRefusedEntry, whenAnswered } from 'zqs/zqvalidmembers';
 import type { EditMode, GridOptions } from '../element/grid-options';
 import { makeContext, refreshPlaces, refreshRecord } from '../engine/contexts';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
@@ -15,6 +15,7 @@ import type { GridCell, GridItem } from '../engine/grid-items';
 import type { Spans } from '../engine/loading';
 import { contains } from '../engine/spans';
 import { CLASSES } from '../style-classes';
+import { EarlyInput } from './early-input';
 
 /** How far users are taken along with a row where all rows before it have to be read. */
 const FARTHEST = 500;
@@ -35,14 +36,16 @@ interface DueEdit {
   keys: unknown;
 }
 
+/** What becomes of an entry: by "now" it is kept, too, but no answer is waited for, since the cell is leaving the page. */
+type Ending = 'keep' | 'cancel' | 'now';
+
 /** Lets users edit cells whose template or renderer has an editor for the mode "edit". */
 export class GridEditing implements GridFeature {
   #edited: GridCell | null = null;
   #prepared: PreparedEditor | null = null;
   /** What waits until the user is done. */
   #waiting: (() => void)[] = [];
-  /** What users press while the field is still being made. It gets all of that afterwards. */
-  #earlyKeys: KeyboardEvent[] | null = null;
+  readonly #early = new EarlyInput();
   #due: DueEdit | null = null;
   /** Ends the edit when the user goes on working elsewhere. */
   readonly #stay: ActionableMode;
@@ -90,13 +93,13 @@ export class GridEditing implements GridFeature {
     }
     // The key itself goes into the field, which usually has the focus by then.
     if (key !== ' ' && isText(event) && mode === 'cellEdit') this.#open(event, true);
-    return this.#keepEarly(event);
+    return this.#early.keep(event);
   }
 
   /** Edits the active cell, whatever the mode. */
   open(event: Event): void {
     const mode = this.#getMode();
-    if (mode === 'none' || this.isOpen()) return;
+    if (mode === 'none' || this.#early.keep(event) || this.isOpen()) return;
     if (mode === 'cellNavigation') this.#setMode('cellEdit', event);
     this.#open(event);
   }
@@ -104,8 +107,9 @@ export class GridEditing implements GridFeature {
   /** Takes a key while a cell is edited. Those that are the field's own get the answer false. */
   useKey(event: KeyboardEvent): boolean {
     const key = getPressedKey(event);
-    if (key === 'Escape') return this.close(event, true) || true;
-    if (this.#keepEarly(event)) return true;
+    if (key === 'Escape') return this.close(event, 'cancel') || true;
+    // Who waits too long may want to load the page anew.
+    if (key !== 'F5' && this.#early.keep(event)) return true;
     if (key === 'F2') return this.close(event) || true;
     const isNewLine = event.target instanceof HTMLTextAreaElement && !event.ctrlKey;
     if (key !== 'Tab' && (key !== 'Enter' || isNewLine)) return false;
@@ -130,15 +134,19 @@ export class GridEditing implements GridFeature {
     return true;
   }
 
-  /** A press elsewhere ends the edit first. False when the page doesn't let it. */
+  /** A press elsewhere ends the edit first. False when it doesn't end, or not yet. */
   allowsPress(item: GridItem, event: Event): boolean {
-    return this.isEdited(item) || this.close(event);
+    if (!this.isEdited(item)) return this.close(event);
+    // Who comes back while the field waits for an answer goes on in it.
+    if (this.#early.isForAnswer) this.#early.forget();
+    if (!this.#stay.isOn()) this.#stay.enter(item.element);
+    return true;
   }
 
   /** The same for an edited cell that is about to leave the page because the user has scrolled on. */
   makeWay(keep: Spans): boolean {
     if (!this.isOutside(keep)) return true;
-    if (this.close(null)) return true;
+    if (this.close(null, 'now')) return true;
     this.grid.scrolling.reveal(this.grid.active.spot);
     return false;
   }
@@ -151,7 +159,7 @@ export class GridEditing implements GridFeature {
     row.index = active.spot.row;
     painter.placeRow(row);
     if (!this.grid.isVirtual() && row.index > FARTHEST) {
-      this.close(null);
+      this.close(null, 'now');
       return;
     }
     scrolling.reveal(active.spot);
@@ -166,23 +174,27 @@ export class GridEditing implements GridFeature {
     return this.isOpen() && !(contains(spans.row, row) && contains(spans.column, column));
   }
 
-  /** Gives the cell its usual content back. False when the page wants the user to go on. */
-  close(event: Event | null, cancelEdit = false): boolean {
+  /** Gives the cell its usual content back. False when the page wants the user to go on, or an answer is still to come. */
+  close(event: Event | null, ending: Ending = 'keep'): boolean {
     const cell = this.#edited;
-    if (this.#due) this.#due = this.#earlyKeys = null;
+    if (this.#due) {
+      this.#due = null;
+      this.#early.forget();
+    }
     if (!cell) return true;
     const { grid } = this;
+    const isCancelled = ending === 'cancel';
+    // What users have done before comes first.
+    if (event && !isCancelled && this.#early.keepBehind(event)) return false;
     const hadFocus = cell.element.contains(document.activeElement);
     // Fields hand over what was typed when they lose the focus.
-    if (!cancelEdit && hadFocus) cell.element.focus({ preventScroll: true });
-    // What a field has refused would be lost. The page may end an edit all the same, and so does who goes elsewhere.
-    if (event && !cancelEdit && focusRefusedEntry(cell.element)) return false;
-    const detail = { cell: cell.element, cellContext: cell.context, cancelEdit };
-    if (!grid.fireEvent('beforeEditEnd', event, detail)) {
-      grid.scrolling.reveal({ row: cell.row.index, column: cell.column.index });
-      this.#focusEditor(cell);
+    if (!isCancelled && hadFocus) grid.active.focus();
+    const answer = ending === 'keep' && whenAnswered(cell.element);
+    if (answer) {
+      this.#closeAfter(answer, event);
       return false;
     }
+    if (!this.#mayEnd(cell, event, isCancelled)) return false;
     this.#forgetEdited();
     grid.painter.repaintCell(cell);
     grid.tame([cell]);
@@ -217,7 +229,8 @@ export class GridEditing implements GridFeature {
   reset(): void {
     this.#discard();
     if (this.#edited) this.#forgetEdited();
-    this.#due = this.#earlyKeys = null;
+    this.#due = null;
+    this.#early.forget();
     this.#waiting = [];
   }
 
@@ -266,7 +279,7 @@ export class GridEditing implements GridFeature {
     const cell = grid.active.getItem();
     if (!cell && current?.type === 'cell') {
       this.#due = { event, isTyping, keys: current.keys };
-      this.#earlyKeys = [];
+      this.#early.begin();
       grid.active.moveTo(current, event);
       return;
     }
@@ -299,7 +312,7 @@ export class GridEditing implements GridFeature {
     refreshRecord(cell);
     cell.isRendered = true;
     this.#edited = cell;
-    if (this.#focusEditor(cell, isTyping)) this.#handOnKeys();
+    if (this.#focusEditor(cell, isTyping)) this.#early.goOn();
     else this.#focusWhenReady(cell, copy, isTyping);
   }
 
@@ -309,33 +322,54 @@ export class GridEditing implements GridFeature {
     this.#due = null;
     const isSame = active.current?.type === 'cell' && (!keys || KeyUtils.equals(active.current.keys, keys));
     if (isSame && active.getItem()) this.#open(event, isTyping);
-    if (!this.isOpen()) this.#earlyKeys = null;
+    if (!this.isOpen()) this.#early.forget();
   }
 
-  #handOnKeys(): void {
-    const keys = this.#earlyKeys ?? [];
-    this.#earlyKeys = null;
-    for (const key of keys) pressAgain(key);
+  /** Asks fields and page. Where one refuses, users go on in the cell. What they have done since was for others. */
+  #mayEnd(cell: GridCell, event: Event | null, cancelEdit: boolean): boolean {
+    const { grid } = this;
+    // What a field has refused would be lost. The page may end an edit all the same, and so does who goes elsewhere.
+    if (event && !cancelEdit && focusRefusedEntry(cell.element)) {
+      this.#early.forget();
+      return false;
+    }
+    const detail = { cell: cell.element, cellContext: cell.context, cancelEdit };
+    if (grid.fireEvent('beforeEditEnd', event, detail)) return true;
+    grid.scrolling.reveal({ row: cell.row.index, column: cell.column.index });
+    // Who has gone elsewhere before an answer came may be writing there by now.
+    const isWriting = this.#early.isForAnswer && document.activeElement?.matches(':read-write');
+    if (isWriting || this.#focusEditor(cell)) this.#early.forget();
+    return false;
+  }
+
+  /** Ends the edit once there is an answer to what was entered. */
+  async #closeAfter(answer: Promise<unknown>, event: Event | null): Promise<void> {
+    const { active } = this.grid;
+    const endTask = this.grid.startQuietTask('waiting for an answer to an entry');
+    // A press that is kept doesn't bring the focus back into the grid by itself.
+    if (event) active.focus();
+    else this.#early.forget();
+    const isDue = this.#early.beginUntil(answer, true);
+    if (event) this.#early.keep(event);
+    if (await isDue) {
+      if (event && active.hasFocus()) this.#early.goOn();
+      else this.close(null);
+    }
+    endTask();
   }
 
   /** @param copy what the editor was made in, whose busy states it still has there */
   async #focusWhenReady(cell: GridCell, copy: GridCell, selectsText: boolean): Promise<void> {
     const endTask = this.grid.startQuietTask('waiting for an editor');
-    this.#earlyKeys ??= [];
-    const keys = this.#earlyKeys;
-    await Promise.all(
-      [copy, cell].map(({ element }) => Context.getContext(element).getBusyContext().whenReady()),
-    );
-    // The user may have given up by now.
-    if (this.#earlyKeys === keys) {
-      if (this.#focusEditor(cell, selectsText)) this.#handOnKeys();
-      else this.close(null, true);
+    const ready = [copy, cell].map(({ element }) => Context.getContext(element).getBusyContext().whenReady());
+    // The user may have given up by then.
+    if (await this.#early.beginUntil(Promise.all(ready))) {
+      // Who has gone elsewhere stays there.
+      if (!this.grid.active.hasFocus()) this.close(null);
+      else if (this.#focusEditor(cell, selectsText)) this.#early.goOn();
+      else this.close(null, 'cancel');
     }
     endTask();
-  }
-
-  #keepEarly(event: KeyboardEvent): boolean {
-    return this.#earlyKeys !== null && this.#earlyKeys.push(event) > 0;
   }
 
   #focusEditor(cell: GridCell, selectsText = false): boolean {
@@ -357,7 +391,7 @@ export class GridEditing implements GridFeature {
   #forgetEdited(): void {
     const cell = this.#edited as GridCell;
     this.#edited = null;
-    this.#earlyKeys = null;
+    if (this.#early.isWaiting) this.#early.forget();
     this.#stay.exit();
     cell.element.removeAttribute(CONTEXT_ATTR);
     const waiting = this.#waiting;

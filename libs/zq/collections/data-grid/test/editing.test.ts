@@ -128,7 +128,9 @@ it('leaves a cell alone from which the page leads on to another one as its edit 
   expect([getCell(grid, 1, 1).textContent, document.activeElement]).toEqual(['row 1', getCell(grid, 3, 1)]);
 });
 
-it('gives a field that comes late all that was typed meanwhile, and the next field what follows', async () => {
+/** Has fields come late. Gives the function that makes those which users wait for. */
+function delayFields(): () => void {
+  const waiting: (() => void)[] = [];
   const late = ({ mode, data, parentElement }: Record<string, unknown>) => {
     if (mode !== 'edit') return String(data);
     const place = document.createElement('div');
@@ -140,20 +142,42 @@ it('gives a field that comes late all that was typed meanwhile, and the next fie
     });
     return place;
   };
-  const waiting: (() => void)[] = [];
   grid.cell = { renderer: late };
   grid.editMode = 'cellEdit';
+  return () => {
+    for (const makeField of waiting.splice(0)) makeField();
+  };
+}
+
+it('gives a field that comes late all that was typed meanwhile, and the next field what follows', async () => {
+  const makeFields = delayFields();
   await userEvent.click(getCell(grid, 1, 1));
   const selectAll = '{Control>}a{/Control}';
   await userEvent.keyboard(`{F2}!{Tab}new{Tab}${selectAll}77{Tab}${selectAll}{Delete}{Enter}`);
   expect(ends).toEqual([]);
   await vi.waitFor(() => {
-    for (const makeField of waiting.splice(0)) makeField();
+    makeFields();
     expect(ends).toHaveLength(4);
   });
   await whenReady();
   expect(ends.map(({ value }) => value)).toEqual(['row 1!', '1.0new', '77', '']);
   expect(document.activeElement).toBe(getCell(grid, 2, 4));
+});
+
+it('leaves people where they have gone before the field comes', async () => {
+  const makeFields = delayFields();
+  const note = document.createElement('input');
+  document.body.append(note);
+  await userEvent.click(getCell(grid, 1, 1));
+  await userEvent.keyboard('{F2}!');
+  await userEvent.click(note);
+  await vi.waitFor(() => {
+    makeFields();
+    expect(ends).toEqual([{ value: 'row 1', cancelEdit: false }]);
+  });
+  expect(document.activeElement).toBe(note);
+  // That of the next edit is prepared already.
+  makeFields();
 });
 
 it('goes back to the active cell with what users type, also when that has left the page', async () => {

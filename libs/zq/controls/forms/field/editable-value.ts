@@ -319,6 +319,7 @@ function findField(element: Element): EditableValueWidget['_field'] | undefined 
 }
 
 services.hasEntry = (element) => findField(element)?.content.hasEntry === true;
+services.isAwaited = (element) => findField(element)?.content.isAwaited() === true;
 services.keepsEntry = keepsEntry;
 services.hasLostEntry = hasLostEntry;
 services.noteValue = (element) => findField(element)?.content.noteValue();

@@ -36,7 +36,7 @@ export class FieldContent {
    */
   constructor(
     private readonly getHeld: () => unknown,
-    private readonly isAwaited: () => boolean,
+    readonly isAwaited: () => boolean,
   ) {}
 
   get entry(): unknown {
