@@ -15,10 +15,17 @@ export interface TypedQueryOwner<T> {
   show(answer: T | undefined, text: string): void;
 }
 
+interface Question<T> {
+  text: string;
+  answer: T | Promise<T>;
+  /** Then the answer is worth nothing. An open list still repeats the question once there are other choices. */
+  hasFailed?: boolean;
+}
+
 /** Asks for what fits the text that the user types. Only the answer to the latest question shows. */
 export class TypedQuery<T> {
   #latest = 0;
-  #asked?: { text: string; answer: T | Promise<T> };
+  #asked?: Question<T>;
   /** What the user has done to an answer that is still to come. */
   #actions: (() => void)[] = [];
   #timer?: Timer;
@@ -49,9 +56,10 @@ export class TypedQuery<T> {
     else action();
   }
 
-  /** What fits a text, without showing it. The latest question isn't asked twice. */
+  /** What fits a text, without showing it. The latest question isn't asked twice, unless it has failed. */
   ask(text: string): T | Promise<T> {
-    return this.#asked?.text === text ? this.#asked.answer : this.owner.ask(text);
+    const asked = this.#asked;
+    return asked?.text === text && !asked.hasFailed ? asked.answer : this.owner.ask(text);
   }
 
   /** Waits until the user has stopped typing. */
@@ -70,11 +78,15 @@ export class TypedQuery<T> {
     this.cancel();
     const number = this.#latest;
     const answer = this.owner.ask(text);
-    this.#asked = { text, answer };
+    const asked: Question<T> = { text, answer };
+    this.#asked = asked;
     if (!(answer instanceof Promise)) {
       this.owner.show(answer, text);
       return;
     }
+    answer.catch(() => {
+      asked.hasFailed = true;
+    });
     const dropped = new Promise<undefined>((resolve) => {
       this.#drop = () => resolve(undefined);
     });

@@ -116,6 +116,24 @@ it('keeps what the user types while an older entry is still being read', async (
   });
 });
 
+it('asks again after a search has failed, for an open list and for a name that is entered', async () => {
+  const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
+  const { field, calls, options } = await show('zq-combobox-one');
+  await userEvent.fill(field.querySelector('input')!, 'Bern');
+  await vi.waitFor(() => expect(calls).toHaveLength(1));
+  calls[0].fail();
+  await whenReady();
+  field.options = (request) => options(request);
+  await vi.waitFor(() => expect(calls).toHaveLength(2));
+  calls[1].fail();
+  await whenReady();
+  await userEvent.keyboard('{Enter}');
+  calls.at(-1)!.answer();
+  await whenReady();
+  expect([field.value, warn.mock.calls.length]).toEqual([2, 2]);
+  warn.mockRestore();
+});
+
 it('never shows what was found for an older text', async () => {
   const { field, calls } = await show('zq-combobox-one');
   const input = field.querySelector('input')!;
