@@ -55,12 +55,22 @@ export function findChoice(
   return undefined;
 }
 
-/** The choice that a text stands for, in capitals or not. One that reads exactly like it goes first. */
+/**
+ * The choice that a text stands for, in capitals or not. One that reads exactly like it goes first. Nobody sees the
+ * spaces around a name, so they only count where another choice is called the same without them.
+ */
 export function findByLabel(choices: readonly Choice[], text: string): Choice | undefined {
   const find = (fits: (label: string) => boolean) =>
     findChoice(choices, ({ option, isDisabled }) => !isDisabled && fits(String(option.label)));
+  // An emptied field doesn't stand for a name of nothing but spaces.
+  const trim = (label: string) => label.trim() || label;
   const upperText = text.toUpperCase();
-  return find((label) => label === text) ?? find((label) => label.toUpperCase() === upperText);
+  return (
+    find((label) => label === text) ??
+    find((label) => label.toUpperCase() === upperText) ??
+    find((label) => trim(label) === text) ??
+    find((label) => trim(label).toUpperCase() === upperText)
+  );
 }
 
 /** What the values stand for among the choices. */

@@ -313,6 +313,13 @@ describe('a combobox for several choices', () => {
     expect(field.value).toEqual([1, 4, 3]);
   });
 
+  it('knows a choice by its name without the spaces around it, unless another is called just that', async () => {
+    const options = ['Eve ', 'Eve', 'Bob ', '  '].map((label, value) => ({ value, label }));
+    const { field, input } = await showCombobox('zq-combobox-many', 'options="[[options]]"', { options });
+    await userEvent.type(input, 'Bob{Enter}eve{Enter}x{Backspace}{Enter}');
+    expect(field.value).toEqual([2, 1]);
+  });
+
   it('lets go of the chip that is pressed, and neither of the focus nor of what is being typed', async () => {
     const { field, input } = await showCombobox(
       'zq-combobox-many',
