@@ -57,8 +57,10 @@ export abstract class TypingForm extends ChoiceForm {
   }
 
   protected override handlePress(event: MouseEvent): void {
+    const isInText = event.target === this.focusElement;
     // Who only wants to see the choices needs no keyboard on the screen.
-    this.focusElement.inputMode = event.target === this.focusElement ? '' : 'none';
+    this.focusElement.inputMode = isInText ? '' : 'none';
+    if (isInText && event.button === 0) this.#dropFormerSelection();
     super.handlePress(event);
   }
 
@@ -67,6 +69,16 @@ export abstract class TypingForm extends ChoiceForm {
     const isEntered = event.isComposing && getPressedKey(event) === 'Enter';
     if (isEntered && this.#isBehind) this.#takeText(event);
     super.handleKey(event);
+  }
+
+  /**
+   * The field may have been left with its text selected. The browser would take a press there for the begin of a drag,
+   * and put the caret into the text only after the click.
+   */
+  #dropFormerSelection(): void {
+    const selection = getSelection()!;
+    const isLeft = document.activeElement !== this.focusElement;
+    if (isLeft && this.frame.contains(selection.anchorNode)) selection.removeAllRanges();
   }
 
   /**

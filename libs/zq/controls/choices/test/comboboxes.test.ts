@@ -73,6 +73,12 @@ describe('a combobox for one choice', () => {
     await userEvent.click(input);
     await userEvent.keyboard('Bern{Enter}');
     expect(field.value).toBe(2);
+    // Who leaves it with its text selected comes back to that.
+    await userEvent.click(input);
+    await userEvent.tab();
+    await userEvent.click(input);
+    await userEvent.keyboard('Berlin{Enter}');
+    expect(field.value).toBe(1);
   });
 
   it('keeps its choice when the name of that is typed again, and others have the same', async () => {
