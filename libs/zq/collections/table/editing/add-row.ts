@@ -1,6 +1,6 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
-import { focusRefusedEntry } from 'zqs/zqvalidmembers';
+import { focusRefusedEntry, whenAnswered } from 'zqs/zqvalidmembers';
 import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
@@ -66,6 +66,10 @@ export class AddRow {
     const focused = document.activeElement as HTMLElement | null;
     // Fields take their entry when they lose the focus.
     active.focus();
+    const answer = isCancelled ? undefined : whenAnswered(element);
+    if (answer) await this.#waitFor(answer, element);
+    // The page may have taken the row away meanwhile, and what was entered with it.
+    if (element !== this.element) return false;
     // What one has refused would be lost.
     if (!isCancelled && focusRefusedEntry(element)) return false;
     this.#isPending = true;
@@ -89,6 +93,15 @@ export class AddRow {
     }
     endTask();
     return isNext;
+  }
+
+  /** A server still looks up or checks what was entered. */
+  async #waitFor(answer: Promise<unknown>, element: HTMLTableRowElement): Promise<void> {
+    this.#isPending = true;
+    const endWait = showPending(this.table, element);
+    await answer;
+    endWait();
+    this.#isPending = false;
   }
 
   /** Lets the user enter the next row, as soon as its fields are there. */

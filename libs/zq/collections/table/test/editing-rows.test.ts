@@ -263,6 +263,30 @@ it('adds no row while a field shows an error', async () => {
   expect(end).toHaveBeenCalledOnce();
 });
 
+it('adds a row once a server has checked what was entered, and adds none that it refuses', async () => {
+  let answer = (_isFree: boolean) => {};
+  const validate = async () => {
+    if (await new Promise((resolve) => (answer = resolve))) return;
+    throw new Error('There is one of that name');
+  };
+  const content = `<template slot="addRowCellTemplate">
+      <zq-input-text async-validators="[[validators]]"></zq-input-text>
+    </template>`;
+  const [table] = await show({ addRowDisplay: 'top', validators: [{ validate }] } as object, content);
+  const [field] = table.querySelectorAll('zq-input-text');
+  const end = vi.fn(() => field.value);
+  table.addEventListener('zqBeforeRowAddEnd', end);
+  field.querySelector('input')?.focus();
+  await userEvent.keyboard('taken{Enter}');
+  answer(false);
+  await whenReady();
+  expect([end.mock.calls.length, field.contains(document.activeElement)]).toEqual([0, true]);
+  await userEvent.keyboard('{Control>}a{/Control}free{Enter}');
+  answer(true);
+  await whenReady();
+  expect(end.mock.results.map(({ value }) => value)).toEqual(['free']);
+});
+
 it('leads to what is missing in a new row, once the page has the fields say so', async () => {
   const content = `<template slot="addRowCellTemplate"><zq-input-text required="true"></zq-input-text></template>`;
   const [table] = await show({ addRowDisplay: 'top' }, content);
