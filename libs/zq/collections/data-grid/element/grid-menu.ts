@@ -107,6 +107,7 @@ export class GridMenu {
     const { grid } = this;
     const { active } = grid;
     const isKeyboard = gesture === 'keyboard';
+    if (gesture === 'mouse' && grid.editing.delaysMenu(event)) return;
     this.#item = (isKeyboard ? active.getItem() : grid.findItem(event.target)) ?? undefined;
     if (!this.#item || grid.editing.isOpen() || grid.dragAndDrop.isDragging()) return;
     // The press of a mouse has chosen it already, unless it has only closed another menu. With Ctrl, a second choice would

@@ -151,6 +151,14 @@ export class GridEditing implements GridFeature {
     return false;
   }
 
+  /** Whether a menu has to wait with the press that asks for it. */
+  delaysMenu(event: Event): boolean {
+    if (!this.#early.keepBehind(event)) return false;
+    // That of the browser would open meanwhile.
+    event.preventDefault();
+    return true;
+  }
+
   /** Takes the user along whose row has moved out of the page. */
   followRow(): void {
     const { cells, active, painter, scrolling, loading } = this.grid;

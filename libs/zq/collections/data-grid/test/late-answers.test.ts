@@ -50,6 +50,7 @@ async function showMachines() {
           <zq-input-text value="{{edited}}"></zq-input-text>
         </zq-bind-if>
       </template>
+      <zq-menu slot="contextMenu"><zq-option>Delete</zq-option></zq-menu>
     </zq-data-grid><button>Save</button><input id="note">`,
     {
       ...{ data: toProvider(rows), edited, findKinds, validators: [{ validate }], end },
@@ -89,6 +90,16 @@ it.each<[string, number, string, unknown, ((grid: GridElement) => Promise<void>)
   expect(ends).toEqual([]);
   await answer();
   expect([ends, Object.values(rows()[1])[column]]).toEqual([[value], value]);
+});
+
+it('opens the menu that people ask for on another cell once the entry is saved', async () => {
+  const { grid, ends, enter, answer } = await showMachines();
+  await enter(KIND, 'Mixer');
+  await userEvent.click(getCell(grid, 2, PLACE), { button: 'right' });
+  expect(document.querySelector('.zq-menu-open')).toBeNull();
+  await answer();
+  expect(document.querySelector('.zq-menu-open')).not.toBeNull();
+  expect([ends, grid.currentCell]).toMatchObject([[1], { indexes: { row: 2, column: PLACE } }]);
 });
 
 it('saves what people enter in one cell after the other, ahead of the server', async () => {
