@@ -1,5 +1,6 @@
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { pressAgain } from 'zqs/zqpressagain';
+import { getPressedKey } from 'zqs/zqpressedkey';
 
 /**
  * Keeps what users do before a cell is ready for it: its field is still being made, or the one that they come from waits for
@@ -9,6 +10,12 @@ export class EarlyInput {
   #kept: (() => void)[] = [];
   #wait?: { isForAnswer: boolean };
   #isRepeating = false;
+
+  constructor(root: HTMLElement) {
+    root.addEventListener('paste', (event) => {
+      if (this.keep(event)) event.preventDefault();
+    });
+  }
 
   get isWaiting(): boolean {
     return this.#wait !== undefined;
@@ -34,9 +41,9 @@ export class EarlyInput {
 
   /** False when nothing keeps users from doing it now. */
   keep(event: Event): boolean {
-    if (!this.#wait) return false;
-    const path = event.composedPath();
-    const repeat = () => (event instanceof KeyboardEvent ? pressAgain(event) : clickAgain(event, path));
+    // The text comes with the event that follows the key.
+    if (!this.#wait || isPasteKey(event)) return false;
+    const repeat = makeRepeat(event);
     // What is being done again may still be too early. It comes before the others.
     if (this.#isRepeating) this.#kept.unshift(repeat);
     else this.#kept.push(repeat);
@@ -61,6 +68,28 @@ export class EarlyInput {
     this.#wait = undefined;
     this.#kept = [];
   }
+}
+
+function isPasteKey(event: Event): boolean {
+  if (!(event instanceof KeyboardEvent)) return false;
+  return (event.ctrlKey || event.metaKey) && getPressedKey(event).toLowerCase() === 'v';
+}
+
+/** Gives what does it again. Events know their path and what is pasted only while they are under way. */
+function makeRepeat(event: Event): () => void {
+  if (event instanceof KeyboardEvent) return () => pressAgain(event);
+  if (event instanceof ClipboardEvent) {
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    return () => pasteAgain(text);
+  }
+  const path = event.composedPath();
+  return () => clickAgain(event, path);
+}
+
+/** On a cell that isn't edited, the key pastes other cells. */
+function pasteAgain(text: string): void {
+  const key = new KeyboardEvent('keydown', { key: 'v', ctrlKey: true, bubbles: true, cancelable: true });
+  if (pressAgain(key)) document.execCommand('insertText', false, text);
 }
 
 /**

@@ -45,12 +45,13 @@ export class GridEditing implements GridFeature {
   #prepared: PreparedEditor | null = null;
   /** What waits until the user is done. */
   #waiting: (() => void)[] = [];
-  readonly #early = new EarlyInput();
+  readonly #early: EarlyInput;
   #due: DueEdit | null = null;
   /** Ends the edit when the user goes on working elsewhere. */
   readonly #stay: ActionableMode;
 
   constructor(private readonly grid: LumoDataGrid) {
+    this.#early = new EarlyInput(grid.root);
     this.#stay = new ActionableMode({
       root: grid.root,
       focusItem: () => grid.active.focus(),

@@ -104,7 +104,11 @@ it('opens the menu that people ask for on another cell once the entry is saved',
 
 it('saves what people enter in one cell after the other, ahead of the server', async () => {
   const { grid, rows, enter, answer } = await showMachines();
-  await enter(KIND, 'Mixer{Tab}!{Tab}?{Enter}under{F2}');
+  await enter(KIND, 'Mixer{Tab}!{Tab}{Control>}a{/Control}');
+  const clipboardData = new DataTransfer();
+  clipboardData.setData('text/plain', 'Paris');
+  document.activeElement?.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  await userEvent.keyboard('?{Enter}under{F2}');
   await userEvent.dblClick(getCell(grid, 0, NAME));
   await userEvent.keyboard('.');
   await userEvent.click(getCell(grid, 0, PLACE));
@@ -113,7 +117,7 @@ it('saves what people enter in one cell after the other, ahead of the server', a
   await userEvent.keyboard('{F2}');
   expect(rows()).toEqual([
     { id: 0, kind: 0, name: 'name 0.', place: 'over' },
-    { id: 1, kind: 1, name: 'name 1!', place: 'place 1?' },
+    { id: 1, kind: 1, name: 'name 1!', place: 'Paris?' },
     { id: 2, kind: 0, name: 'name 2', place: 'under' },
   ]);
 });
