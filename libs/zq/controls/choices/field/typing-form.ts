@@ -60,8 +60,8 @@ export abstract class TypingForm extends ChoiceForm {
     const isInText = event.target === this.focusElement;
     // Who only wants to see the choices needs no keyboard on the screen.
     this.focusElement.inputMode = isInText ? '' : 'none';
-    if (isInText && event.button === 0) this.#dropFormerSelection();
     super.handlePress(event);
+    if (isInText && event.button === 0 && !event.shiftKey) this.#dropFormerSelection();
   }
 
   /** Phones send Enter while a word is open, and it is meant for the whole text. */
@@ -71,14 +71,18 @@ export abstract class TypingForm extends ChoiceForm {
     super.handleKey(event);
   }
 
+  /** Whether the choices are open, and the field still shows what is chosen. */
+  get #isOffering(): boolean {
+    return this.control.picker.isOpen && this.#typed === undefined;
+  }
+
   /**
-   * The field may have been left with its text selected. The browser would take a press there for the begin of a drag,
-   * and put the caret into the text only after the click.
+   * The text may be selected already, even in a field that has been left. The browser would take the press that opens
+   * the choices for the begin of a drag, and put the caret into the text only after the click.
    */
   #dropFormerSelection(): void {
     const selection = getSelection()!;
-    const isLeft = document.activeElement !== this.focusElement;
-    if (isLeft && this.frame.contains(selection.anchorNode)) selection.removeAllRanges();
+    if (this.#isOffering && this.frame.contains(selection.anchorNode)) selection.removeAllRanges();
   }
 
   /**
@@ -87,8 +91,7 @@ export abstract class TypingForm extends ChoiceForm {
    */
   #selectText(): void {
     const { selectionStart, selectionEnd } = this.focusElement;
-    const isOpened = this.control.picker.isOpen && this.#typed === undefined;
-    if (isOpened && selectionStart === selectionEnd) this.focusElement.select();
+    if (this.#isOffering && selectionStart === selectionEnd) this.focusElement.select();
   }
 
   #handleInput(event: InputEvent): void {

@@ -67,8 +67,8 @@ export function findByLabel(choices: readonly Choice[], text: string): Choice | 
   const upperText = text.toUpperCase();
   return (
     find((label) => label === text) ??
-    find((label) => label.toUpperCase() === upperText) ??
     find((label) => trim(label) === text) ??
+    find((label) => label.toUpperCase() === upperText) ??
     find((label) => trim(label).toUpperCase() === upperText)
   );
 }

@@ -79,6 +79,12 @@ describe('a combobox for one choice', () => {
     await userEvent.click(input);
     await userEvent.keyboard('Berlin{Enter}');
     expect(field.value).toBe(1);
+    // Escape leaves the text selected, too.
+    await userEvent.click(input);
+    await userEvent.keyboard('{Escape}');
+    await userEvent.click(input);
+    await userEvent.keyboard('Oslo{Enter}');
+    expect(field.value).toBe(3);
   });
 
   it('keeps its choice when the name of that is typed again, and others have the same', async () => {
@@ -320,10 +326,10 @@ describe('a combobox for several choices', () => {
   });
 
   it('knows a choice by its name without the spaces around it, unless another is called just that', async () => {
-    const options = ['Eve ', 'Eve', 'Bob ', '  '].map((label, value) => ({ value, label }));
+    const options = ['Eve ', 'Eve', 'bob', 'Bob ', '  '].map((label, value) => ({ value, label }));
     const { field, input } = await showCombobox('zq-combobox-many', 'options="[[options]]"', { options });
     await userEvent.type(input, 'Bob{Enter}eve{Enter}x{Backspace}{Enter}');
-    expect(field.value).toEqual([2, 1]);
+    expect(field.value).toEqual([3, 1]);
   });
 
   it('lets go of the chip that is pressed, and neither of the focus nor of what is being typed', async () => {
