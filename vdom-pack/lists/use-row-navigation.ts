@@ -112,13 +112,14 @@ export function useRowNavigation<K, D>(
     if (item) onItemAction?.({ reason, context: { data: item.data, metadata: item.metadata } });
   };
 
-  /** Whether a control in the row has used the key to end something of its own. */
-  const isKeyTaken = useRef(false);
+  /** Whether the key leads out of the row on its release. Controls in there use it to end something of their own. */
+  const isLeadingOut = useRef(false);
   const navigationProps = {
     onKeyDown(event: KeyboardEvent) {
       const key = getPressedKey(event);
       if (tabbableKey !== undefined && (key === 'Escape' || key === 'F2')) {
-        isKeyTaken.current = event.defaultPrevented;
+        // A key that is held may have closed something before.
+        if (!event.repeat) isLeadingOut.current = !event.defaultPrevented;
         // What the list is in stays open.
         event.preventDefault();
         return;
@@ -132,8 +133,8 @@ export function useRowNavigation<K, D>(
       const key = getPressedKey(event);
       if (!isPressedInside(root.current!, event)) return;
       if (tabbableKey !== undefined && (key === 'Escape' || key === 'F2')) {
-        if (!isKeyTaken.current) root.current?.focus();
-        isKeyTaken.current = false;
+        if (isLeadingOut.current) root.current?.focus();
+        isLeadingOut.current = false;
       } else if (event.target === root.current) {
         if (key === 'F2' && allowTabbableMode) setTabbableKey(latest.key);
         if (key === 'Enter' || key === ' ') act('keyboard', getItem(data, findCurrent()));

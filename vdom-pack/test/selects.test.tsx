@@ -5,6 +5,7 @@ import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqpopupcore';
 import { Logger } from 'zqs/zqlogger';
 import { Modal } from '../floating/modal';
+import { List } from '../lists/list';
 import { MessageBanner } from '../messages/message-banner';
 import { SelectedValuesCount } from '../selects/dropdown-parts';
 import { renderItemText } from '../selects/item-text';
@@ -229,6 +230,17 @@ describe('one of many', () => {
     expect(document.activeElement).toBe(getInput());
     await userEvent.keyboard('{Escape}');
     expect(document.activeElement?.textContent).toBe('Work');
+  });
+
+  it('keeps its Escape from the row that it is in', async () => {
+    const rows = { offset: 0, data: [{ data: {}, metadata: { key: 1 } }], totalSize: 1 };
+    host = show(<List data={rows}>{() => <One />}</List>);
+    await userEvent.click(getInput());
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.keyboard('{Escape}');
+    expect(document.activeElement).toBe(getInput());
+    await userEvent.keyboard('{Escape}');
+    expect(document.activeElement?.role).toBe('grid');
   });
 
   it('drops down above the modal that it is in', async () => {
