@@ -1,6 +1,6 @@
 import type { ComponentChildren, JSX, RefObject } from 'preact';
-import { useEffect, useLayoutEffect } from 'preact/hooks';
-import { isMousePressed } from 'zqs/zqmousepress';
+import { useLayoutEffect } from 'preact/hooks';
+import { afterMousePress, isMousePressed } from 'zqs/zqmousepress';
 import { getInputClasses, TextFieldFrame } from '../fields/text-field-frame';
 import type { TextFieldProps, TextFieldState } from '../fields/use-text-field';
 import { Floating } from '../floating/floating';
@@ -32,10 +32,16 @@ const OFFSET = { mainAxis: 4, crossAxis: 0 };
 export function SelectFrame<K, D>(frame: SelectFrameProps<K, D>) {
   const { props, state, select, inputRef, displayValue } = frame;
   const { isDisabled } = state.field;
-  useEffect(() => {
-    // No key announces what comes from a phone's keyboard, by voice or from the clipboard. A press selects by itself.
-    if (document.activeElement === inputRef.current && !isMousePressed()) select.selectText();
-  }, [state.field.isFocused, select.searchText === undefined, displayValue]);
+  useLayoutEffect(() => {
+    const isPressed = isMousePressed();
+    // No key announces what comes from a phone's keyboard, by voice or from the clipboard.
+    afterMousePress(() => {
+      const input = inputRef.current;
+      // What the press itself has marked may be meant to be copied.
+      const isMarked = isPressed && input?.selectionStart !== input?.selectionEnd;
+      if (document.activeElement === input && !isMarked) select.selectText();
+    });
+  }, [state.field.isFocused, select.changeCount, displayValue]);
   const toggle = () => {
     inputRef.current?.focus();
     if (select.isOpen) select.close();

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useReducer, useRef } from 'preact/hooks';
+import { useCallback, useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { useId } from '../focus/use-id';
 import { type DataState, findIndex, getItem, type Item, type Range } from '../lists/data-state';
@@ -15,8 +15,8 @@ export interface SelectData<K, D> {
   /** Asks for choices that `data` doesn't hold. */
   onLoadRange?(range: Range): void;
   /**
-   * Hears what the user types, for an owner who then gives the choices that match. Without it, those in `data` are
-   * searched.
+   * Hears what the user types, for an owner who then gives the choices that match. Enter takes the only one, so answers
+   * to earlier texts are to be dropped. Without it, those in `data` are searched.
    */
   onFilter?(detail: { searchText: string }): void;
 }
@@ -41,6 +41,8 @@ interface SelectState<K> {
   /** What the user types in place of the field's value; none while the value shows. */
   searchText?: string;
   currentKey?: K;
+  /** Whether Enter has had nothing to choose. An owner who searches may still find it. */
+  isEntered?: boolean;
 }
 
 export function toContext<K, D>({ data, metadata }: Item<K, D>): ItemContext<K, D> {
@@ -65,9 +67,10 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   latest.current = { ...settings, isLocked };
   // Keys may come faster than renders, so the state is changed in place.
   const state = useRef<SelectState<K>>({ isOpen: false }).current;
-  const [, refresh] = useReducer<number, void>((count) => count + 1, 0);
+  const [changeCount, refresh] = useReducer<number, void>((count) => count + 1, 0);
   const change = useCallback((changes: Partial<SelectState<K>>) => {
-    Object.assign(state, changes);
+    // Who goes on no longer waits for what Enter was to choose.
+    Object.assign(state, { isEntered: false }, changes);
     refresh();
   }, []);
 
@@ -119,16 +122,30 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     if (index >= 0) lastIndex.current = index;
     return { index, item: index < 0 ? undefined : getItem(data, index) };
   };
-  /** The item that the user has typed enough to mean. An owner who searches may not have answered yet. */
-  const findOnlyMatch = () => {
+  /** The only choice, if there is just one, and what had been typed when it came. Owners wrap the same records anew. */
+  const only = useRef<{ record?: D; text: string }>({ text: '' }).current;
+  const record = settings.data?.totalSize === 1 ? getItem(settings.data, 0)?.data : undefined;
+  if (record !== only.record) Object.assign(only, { record, text: state.searchText ?? '' });
+  /**
+   * The item that the user has typed enough to mean. An owner who searches may have found it for an earlier text, so
+   * only who sees it may mean it by something else than its name.
+   */
+  const findOnlyMatch = (isInSight: boolean) => {
+    const { itemText, onFilter } = latest.current;
+    const { searchText } = state;
     const data = getShownData();
-    const isCertain = state.searchText && !latest.current.onFilter && data?.totalSize === 1;
-    return isCertain ? getItem(data, 0) : undefined;
+    if (!searchText || data?.totalSize !== 1) return undefined;
+    if (!onFilter || (isInSight && searchText === only.text)) return getItem(data, 0);
+    return searchText.startsWith(only.text) ? filterItems(data.data, itemText, searchText)[0] : undefined;
   };
   const enter = (item: Item<K, D> | undefined) => {
+    state.isEntered = !item;
     if (item) latest.current.onChoose(item);
     else if (state.searchText === '') latest.current.onClear?.();
   };
+  useLayoutEffect(() => {
+    if (state.isEntered && settings.onFilter) enter(findOnlyMatch(false));
+  }, [settings.data]);
   const moveTo = (wanted: number) => {
     const data = getShownData();
     const index = Math.min(Math.max(0, wanted), (data?.totalSize ?? 0) - 1);
@@ -148,7 +165,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     } else if (key === 'Enter' && state.isOpen) {
       // A form around the field isn't meant.
       event.preventDefault();
-      enter(current.item ?? findOnlyMatch());
+      enter(current.item ?? findOnlyMatch(true));
     } else if (key === 'Escape' && state.isOpen) {
       // Nor is a dialog around it.
       event.preventDefault();
@@ -176,6 +193,8 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     searchText: state.searchText,
     isOpen: state.isOpen,
     currentKey: state.currentKey,
+    /** Tells also of a search that has begun and ended between two renders. */
+    changeCount,
     /** Takes what the user is at: the current item, or none in an emptied field. */
     enterCurrent: () => enter(findCurrent().item),
     open,

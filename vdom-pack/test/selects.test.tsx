@@ -109,6 +109,20 @@ describe('one of many', () => {
     await write('Lathe');
   });
 
+  it('is looked for anew by who comes back with a press, or has chosen before anything could show', async () => {
+    host = show(<One chosen={2} />);
+    const isSelected = () => getInput().selectionStart === 0 && getInput().selectionEnd === 4;
+    getInput().focus();
+    await expect.poll(isSelected).toBe(true);
+    await userEvent.tab();
+    await userEvent.click(getInput(), { position: { x: 25, y: 10 } });
+    await expect.poll(isSelected).toBe(true);
+    getInput().value = 'ov';
+    getInput().dispatchEvent(new InputEvent('input', { bubbles: true }));
+    getInput().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    await expect.poll(() => [getInput().value, isSelected()]).toEqual(['Oven', true]);
+  });
+
   it('isn’t changed by who only looks', async () => {
     host = show(
       <>
@@ -265,6 +279,28 @@ describe('one of many', () => {
     await expect.poll(getOptions).toHaveLength(4);
     await userEvent.keyboard('{Escape}');
     expect(onFilter.mock.calls).toEqual([[{ searchText: 'x' }], [{ searchText: '' }]]);
+  });
+
+  it.each<[string, number, (string | number)[]]>([
+    ['whatever that searches', 1, ['turn', 1, '{Enter}']],
+    ['only after Enter', 1, ['lat{Enter}', 1]],
+    ['for the beginning of the text', 1, ['la', 1, 't{Enter}']],
+    ['now, not for another text', 0, ['old press', 3, '{Control>}a{/Control}press{Enter}', 0]],
+    ['for the whole text, where another has fitted its beginning', 2, ['o', 3, 'ven{Enter}', 3, 2]],
+    ['unless the user has given up', 2, ['lat{Enter}{Escape}', 1, 'oven{Enter}', 2]],
+  ])('is the only one that its owner finds, %s', async (_, chosen, steps) => {
+    const answer = (key: number) => {
+      // Owners may wrap what they have found anew with each render.
+      const found = { offset: 0, data: [{ ...items[key] }], totalSize: 1 };
+      showAgain(host, <One data={found} onFilter={() => answer(key)} />);
+    };
+    host = show(<One onFilter={() => {}} />);
+    getInput().focus();
+    for (const step of steps) {
+      if (typeof step === 'string') await userEvent.keyboard(step);
+      else answer(step);
+    }
+    expect(onCommit.mock.calls).toEqual([[chosen]]);
   });
 
   it('says when nothing matches', async () => {
