@@ -35,7 +35,7 @@ it.each([
 ] as const)('a panel comes in the way "%s", and goes', async (displayMode, contentLeft) => {
   const start = getBox('#content').left;
   await OffcanvasUtils.open({ ...record, displayMode });
-  // A busy browser begins to move the panel late, while its time is running.
+  // A busy browser begins to move the panel late, while its time is running, and so it does below.
   await vi.waitFor(() => expect(getBox('#panel').left - start).toBeCloseTo(0, 0));
   expect(getBox('#content').left - start).toBeCloseTo(contentLeft, 0);
   expect(document.activeElement).toBe(panel);
@@ -43,7 +43,9 @@ it.each([
   const grownLeft = contentLeft && contentLeft + 20;
   await vi.waitFor(() => expect(getBox('#content').left - start).toBeCloseTo(grownLeft, 0));
   await OffcanvasUtils.close(record);
-  expect([getBox('#panel').right - start, getBox('#content').left - start]).toEqual([0, 0]);
+  await vi.waitFor(() =>
+    expect([getBox('#panel').right - start, getBox('#content').left - start]).toEqual([0, 0]),
+  );
   expectPageBack();
 });
 
