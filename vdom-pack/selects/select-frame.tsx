@@ -41,7 +41,7 @@ export function SelectFrame<K, D>(frame: SelectFrameProps<K, D>) {
       const isMarked = isPressed && input?.selectionStart !== input?.selectionEnd;
       if (document.activeElement === input && !isMarked) select.selectText();
     });
-  }, [state.field.isFocused, select.changeCount, displayValue]);
+  }, [state.field.isFocused, select.searchText, select.inputCount, displayValue]);
   const toggle = () => {
     inputRef.current?.focus();
     if (select.isOpen) select.close();

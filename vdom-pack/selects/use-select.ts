@@ -40,8 +40,10 @@ interface SelectState<K> {
   isOpen: boolean;
   /** What the user types in place of the field's value; none while the value shows. */
   searchText?: string;
+  /** How often the user has typed. */
+  inputCount: number;
   currentKey?: K;
-  /** Whether Enter has had nothing to choose. An owner who searches may still find it. */
+  /** Whether Enter has had nothing to choose, but the owner who searches may still find it. */
   isEntered?: boolean;
 }
 
@@ -66,8 +68,8 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   const latest = useRef({ ...settings, isLocked });
   latest.current = { ...settings, isLocked };
   // Keys may come faster than renders, so the state is changed in place.
-  const state = useRef<SelectState<K>>({ isOpen: false }).current;
-  const [changeCount, refresh] = useReducer<number, void>((count) => count + 1, 0);
+  const state = useRef<SelectState<K>>({ isOpen: false, inputCount: 0 }).current;
+  const [, refresh] = useReducer<number, void>((count) => count + 1, 0);
   const change = useCallback((changes: Partial<SelectState<K>>) => {
     // Who goes on no longer waits for what Enter was to choose.
     Object.assign(state, { isEntered: false }, changes);
@@ -138,13 +140,21 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     if (!onFilter || (isInSight && searchText === only.text)) return getItem(data, 0);
     return searchText.startsWith(only.text) ? filterItems(data.data, itemText, searchText)[0] : undefined;
   };
+  /** Whether an owner who searches may still find just one. Those that fit by now will be among what is found. */
+  const isAwaited = () => {
+    const { itemText, onFilter } = latest.current;
+    const { searchText } = state;
+    if (!searchText || !onFilter) return false;
+    const items = getShownData()?.data ?? [];
+    return items.length < 2 || filterItems(items, itemText, searchText).length < items.length;
+  };
   const enter = (item: Item<K, D> | undefined) => {
-    state.isEntered = !item;
+    state.isEntered = !item && isAwaited();
     if (item) latest.current.onChoose(item);
     else if (state.searchText === '') latest.current.onClear?.();
   };
   useLayoutEffect(() => {
-    if (state.isEntered && settings.onFilter) enter(findOnlyMatch(false));
+    if (state.isEntered) enter(findOnlyMatch(false));
   }, [settings.data]);
   const moveTo = (wanted: number) => {
     const data = getShownData();
@@ -176,7 +186,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   const onInput = (event: Event) => {
     const typed = (event.currentTarget as HTMLInputElement).value;
     latest.current.onFilter?.({ searchText: typed });
-    change({ isOpen: true, searchText: typed, currentKey: undefined });
+    change({ isOpen: true, searchText: typed, inputCount: state.inputCount + 1, currentKey: undefined });
   };
   const onFocusOut = ({ relatedTarget }: FocusEvent) => {
     const isStaying = [fieldRef, panelRef].some(({ current }) => current?.contains(relatedTarget as Node));
@@ -194,7 +204,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     isOpen: state.isOpen,
     currentKey: state.currentKey,
     /** Tells also of a search that has begun and ended between two renders. */
-    changeCount,
+    inputCount: state.inputCount,
     /** Takes what the user is at: the current item, or none in an emptied field. */
     enterCurrent: () => enter(findCurrent().item),
     open,

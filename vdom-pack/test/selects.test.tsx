@@ -123,6 +123,16 @@ describe('one of many', () => {
     await expect.poll(() => [getInput().value, isSelected()]).toEqual(['Oven', true]);
   });
 
+  it('keeps the caret where the user has put it, whatever the choices do', async () => {
+    host = show(<One chosen={2} />);
+    await userEvent.click(getInput());
+    await userEvent.keyboard('{End}{ArrowLeft}{ArrowDown}');
+    await expect.poll(getCurrent).toBe('Old press');
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(getOptions).toEqual([]);
+    expect([getInput().selectionStart, getInput().selectionEnd]).toEqual([3, 3]);
+  });
+
   it('isn’t changed by who only looks', async () => {
     host = show(
       <>
@@ -301,6 +311,18 @@ describe('one of many', () => {
       else answer(step);
     }
     expect(onCommit.mock.calls).toEqual([[chosen]]);
+  });
+
+  it('isn’t what later remains of several that its owner has found', async () => {
+    const find = (...found: typeof items) =>
+      showAgain(host, <One data={{ offset: 0, data: found, totalSize: found.length }} onFilter={() => {}} />);
+    host = show(<One onFilter={() => {}} />);
+    getInput().focus();
+    await userEvent.keyboard('press{Enter}');
+    find(items[0], items[3]);
+    await userEvent.keyboard('{Enter}');
+    find(items[3]);
+    expect(onCommit).not.toHaveBeenCalled();
   });
 
   it('says when nothing matches', async () => {
