@@ -2,11 +2,14 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqdatagrid';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqinputtext';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import 'zqs/zqselectcombobox';
+import 'zqs/zqtreeview';
 import { holdAnswers } from '../../data/test/held-answers';
 import { bind, whenReady } from '../../test/page';
 import { getItems, showList } from '../list/test/list-page';
@@ -488,3 +491,36 @@ it.each([
   await enter('four', 0);
   expect(leave).not.toHaveBeenCalled();
 });
+
+const FIELDS = `<zq-select-one options='[{ "value": 1, "label": "Open" }]'></zq-select-one><input>`;
+
+it.each([
+  [
+    'list',
+    `<zq-list-view data="[[data]]"><template slot="itemTemplate"><p>${FIELDS}</p></template></zq-list-view>`,
+  ],
+  [
+    'tree',
+    `<zq-tree-view data="[[tree]]"><template slot="itemTemplate"><p>${FIELDS}</p></template></zq-tree-view>`,
+  ],
+  [
+    'table',
+    `<zq-table data="[[data]]" columns='[{ "template": "cell" }]'><template slot="cell">${FIELDS}</template></zq-table>`,
+  ],
+])(
+  'leads people in the rows of a %s from the search box of a select to where they go',
+  async (_, content) => {
+    const machines = makeMachines(2);
+    const tree = new ArrayTreeDataProvider<unknown, Machine>(machines, { keyAttributes: 'id' });
+    const main = await bind(content, { data: toProvider(machines), tree });
+    const [, select] = main.querySelectorAll('zq-select-one');
+    const [above, next] = main.querySelectorAll<HTMLInputElement>('zq-select-one + input');
+    await userEvent.click(select);
+    await userEvent.keyboard('o{Tab}a');
+    await userEvent.click(select);
+    await userEvent.keyboard('o');
+    await userEvent.click(above);
+    await userEvent.keyboard('b');
+    expect([next.value, above.value]).toEqual(['a', 'b']);
+  },
+);

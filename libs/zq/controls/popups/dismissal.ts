@@ -1,3 +1,4 @@
+import { TABMOD_ATTR } from 'zqs/zqattributes';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { _DEFAULT_LAYER_ID, findOpenPopups, NEW_DEFAULT_LAYER_ID } from './layers/layer-tree';
@@ -43,11 +44,14 @@ function findSurface(element: Element): Element | null {
   return isOverlay(surface) ? (surface as Element).nextElementSibling : surface;
 }
 
-/** What gets the focus by a press: that on a button's text gives it to the button. */
+/**
+ * What gets the focus by a press: that on a button's text gives it to the button. The controls in the rows of a
+ * collection take it as well, though Tab doesn't reach them.
+ */
 function findFocusTaker(pressed: Element): Element | null {
   let taker: Element | null = pressed;
   while (taker && !FocusUtils.isFocusable(taker)) taker = taker.parentElement;
-  return taker?.getAttribute('tabindex') === '-1' ? null : taker;
+  return taker?.matches(`[tabindex="-1"]:not([${TABMOD_ATTR}])`) ? null : taker;
 }
 
 /** Hands what may dismiss popups to all that are open, until the function that it gives is called. */

@@ -1,3 +1,4 @@
+import { pressAgain } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ChoiceForm, makeArrow, makeElement } from '../field/choice-form';
 import { SearchBox } from './search-box';
@@ -76,10 +77,15 @@ export abstract class SelectForm extends ChoiceForm {
     }
   }
 
-  /** The search box stands elsewhere in the page, from where Tab would lead astray. */
-  protected override leave(event: Event): void {
+  /**
+   * The search box stands elsewhere in the page, from where Tab would lead astray. So the key is pressed again on the
+   * field, where the collection or dialog around it hears of it.
+   */
+  protected override leave(event: KeyboardEvent): void {
+    const { activeElement } = document;
     this.focusElement.focus({ preventScroll: true });
-    super.leave(event);
+    if (document.activeElement === activeElement) super.leave(event);
+    else if (!pressAgain(event)) event.preventDefault();
   }
 
   /** The search box takes over from the first letter on, and what is pasted. */

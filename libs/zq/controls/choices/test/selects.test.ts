@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqdialog';
 import 'zqs/zqselectcombobox';
 import { bind, setPreference, whenReady } from '../../../test/page';
 import { CITIES, getResults } from './cities';
@@ -89,6 +90,17 @@ describe('a select for one choice', () => {
     ]);
     await userEvent.click(focus);
     expect([document.activeElement, getResults()]).toEqual([focus, []]);
+  });
+
+  it('leads from its search box to the start of a dialog when it is the last field there', async () => {
+    const content = '<input id="first"><zq-select-one options="[[options]]"></zq-select-one>';
+    await bind(`<zq-dialog cancel-behavior="escape">${content}</zq-dialog>`, { options: CITIES });
+    const dialog = document.querySelector('zq-dialog')!;
+    dialog.open();
+    await whenReady();
+    dialog.querySelector<HTMLElement>('[role="combobox"]')!.focus();
+    await userEvent.keyboard('o{Tab}');
+    expect(document.activeElement?.id).toBe('first');
   });
 
   it('leaves a value that it doesn’t offer, once it offers any', async () => {
