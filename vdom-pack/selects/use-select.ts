@@ -185,8 +185,9 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   };
   const onInput = (event: Event) => {
     const typed = (event.currentTarget as HTMLInputElement).value;
-    latest.current.onFilter?.({ searchText: typed });
     change({ isOpen: true, searchText: typed, inputCount: state.inputCount + 1, currentKey: undefined });
+    // An owner who answers at once renders what has been typed by now.
+    latest.current.onFilter?.({ searchText: typed });
   };
   const onFocusOut = ({ relatedTarget }: FocusEvent) => {
     const isStaying = [fieldRef, panelRef].some(({ current }) => current?.contains(relatedTarget as Node));
