@@ -3,8 +3,8 @@ import { pressAgain } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 
 /**
- * Keeps what users do before a cell is ready for it: its field is still being made, or the one that they come from waits for
- * an answer. Afterwards all of that is done again, in its order.
+ * Keeps what users do before a cell is ready for it: its field is still being made, or the one that they come from waits
+ * for an answer. Afterwards all of that is done again, in its order.
  */
 export class EarlyInput {
   #kept: (() => void)[] = [];
@@ -79,17 +79,13 @@ function isPasteKey(event: Event): boolean {
 function makeRepeat(event: Event): () => void {
   if (event instanceof KeyboardEvent) return () => pressAgain(event);
   if (event instanceof ClipboardEvent) {
-    const text = event.clipboardData?.getData('text/plain') ?? '';
-    return () => pasteAgain(text);
+    const text = event.clipboardData?.getData('text/plain');
+    // On a cell that isn't edited, the key pastes other cells.
+    const key = new KeyboardEvent('keydown', { key: 'v', ctrlKey: true, bubbles: true, cancelable: true });
+    return () => pressAgain(key, text);
   }
   const path = event.composedPath();
   return () => clickAgain(event, path);
-}
-
-/** On a cell that isn't edited, the key pastes other cells. */
-function pasteAgain(text: string): void {
-  const key = new KeyboardEvent('keydown', { key: 'v', ctrlKey: true, bubbles: true, cancelable: true });
-  if (pressAgain(key)) document.execCommand('insertText', false, text);
 }
 
 /**
