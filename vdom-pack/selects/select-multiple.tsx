@@ -42,7 +42,11 @@ export const SelectMultiple = forwardRef(function SelectMultiple<K, D>({
   const select = useSelect<K, D>({
     ...props,
     shownItems,
-    onChoose: toggle,
+    onChoose: (item, isInSight) => {
+      // Who enters a name before it shows wants to have it, and may have it already.
+      if (isInSight || !selectedKeys.has(item.metadata.key)) toggle(item);
+      else select.clearSearch();
+    },
     onClose: () => setShownItems(undefined),
   });
   const displayValue = useDisplayValues(props.itemText, valueItems);

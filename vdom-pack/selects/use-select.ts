@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks';
+import { KeyUtils } from 'zqs/zqcore-base';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { useId } from '../focus/use-id';
 import { type DataState, findIndex, getItem, type Item, type Range } from '../lists/data-state';
@@ -29,8 +30,8 @@ interface SelectSettings<K, D> extends SelectData<K, D> {
   /** Default: as the form says. */
   isDisabled?: boolean;
   isReadonly?: boolean;
-  /** The user has chosen an item by key. */
-  onChoose(item: Item<K, D>): void;
+  /** The user has chosen an item by key. It wasn't in sight if Enter came before the owner had found it. */
+  onChoose(item: Item<K, D>, isInSight: boolean): void;
   /** The user has emptied the field, and enters that. */
   onClear?(): void;
   onClose?(): void;
@@ -51,10 +52,14 @@ export function toContext<K, D>({ data, metadata }: Item<K, D>): ItemContext<K, 
   return { data, key: metadata.key, metadata };
 }
 
+/** The text of an item as it is searched. */
+function getSearchedText<K, D>(item: Item<K, D>, itemText: ItemText<K, D>): string {
+  return (renderItemText(toContext(item), itemText) ?? '').toLocaleLowerCase();
+}
+
 function filterItems<K, D>(items: readonly Item<K, D>[], itemText: ItemText<K, D>, term: string) {
   const wanted = term.toLocaleLowerCase();
-  const getText = (item: Item<K, D>) => renderItemText(toContext(item), itemText) ?? '';
-  return items.filter((item) => getText(item).toLocaleLowerCase().includes(wanted));
+  return items.filter((item) => getSearchedText(item, itemText).includes(wanted));
 }
 
 /** Opens and searches the list of a select, and leads through it while the field keeps the focus. */
@@ -124,37 +129,41 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     if (index >= 0) lastIndex.current = index;
     return { index, item: index < 0 ? undefined : getItem(data, index) };
   };
-  /** The only choice, if there is just one, and what had been typed when it came. Owners wrap the same records anew. */
-  const only = useRef<{ record?: D; text: string }>({ text: '' }).current;
-  const record = settings.data?.totalSize === 1 ? getItem(settings.data, 0)?.data : undefined;
-  if (record !== only.record) Object.assign(only, { record, text: state.searchText ?? '' });
+  /** The only choice, if there is just one, and what had been typed when it came. Owners make the same records anew. */
+  const only = useRef<{ key?: K; text: string }>({ text: '' }).current;
+  const onlyKey = settings.data?.totalSize === 1 ? getItem(settings.data, 0)?.metadata.key : undefined;
+  if (!KeyUtils.equals(onlyKey, only.key))
+    Object.assign(only, { key: onlyKey, text: state.searchText ?? '' });
   /**
-   * The item that the user has typed enough to mean. An owner who searches may have found it for an earlier text, so
-   * only who sees it may mean it by something else than its name.
+   * The item that the user has typed enough to mean. What an owner who searches has found for an earlier text may be
+   * meant by a longer one that is in its name, and what showed before any search only by its whole name.
    */
-  const findOnlyMatch = (isInSight: boolean) => {
-    const { itemText, onFilter } = latest.current;
+  const findOnlyMatch = () => {
+    const { itemText, onFilter, shownItems } = latest.current;
     const { searchText } = state;
     const data = getShownData();
-    if (!searchText || data?.totalSize !== 1) return undefined;
-    if (!onFilter || (isInSight && searchText === only.text)) return getItem(data, 0);
-    return searchText.startsWith(only.text) ? filterItems(data.data, itemText, searchText)[0] : undefined;
+    const item = data?.totalSize === 1 ? getItem(data, 0) : undefined;
+    if (!searchText || !item) return undefined;
+    if (!onFilter || shownItems || searchText === only.text) return item;
+    const [name, typed] = [getSearchedText(item, itemText), searchText.toLocaleLowerCase()];
+    const isTypedOn = only.text !== '' && searchText.startsWith(only.text) && name.includes(typed);
+    return isTypedOn || name === typed ? item : undefined;
   };
   /** Whether an owner who searches may still find just one. Those that fit by now will be among what is found. */
   const isAwaited = () => {
-    const { itemText, onFilter } = latest.current;
+    const { itemText, onFilter, shownItems } = latest.current;
     const { searchText } = state;
-    if (!searchText || !onFilter) return false;
+    if (!searchText || !onFilter || shownItems) return false;
     const items = getShownData()?.data ?? [];
     return items.length < 2 || filterItems(items, itemText, searchText).length < items.length;
   };
-  const enter = (item: Item<K, D> | undefined) => {
+  const enter = (item: Item<K, D> | undefined, isInSight: boolean) => {
     state.isEntered = !item && isAwaited();
-    if (item) latest.current.onChoose(item);
+    if (item) latest.current.onChoose(item, isInSight);
     else if (state.searchText === '') latest.current.onClear?.();
   };
   useLayoutEffect(() => {
-    if (state.isEntered) enter(findOnlyMatch(false));
+    if (state.isEntered) enter(findOnlyMatch(), false);
   }, [settings.data]);
   const moveTo = (wanted: number) => {
     const data = getShownData();
@@ -175,7 +184,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     } else if (key === 'Enter' && state.isOpen) {
       // A form around the field isn't meant.
       event.preventDefault();
-      enter(current.item ?? findOnlyMatch(true));
+      enter(current.item ?? findOnlyMatch(), true);
     } else if (key === 'Escape' && state.isOpen) {
       // Nor is a dialog around it.
       event.preventDefault();
@@ -207,7 +216,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     /** Tells also of a search that has begun and ended between two renders. */
     inputCount: state.inputCount,
     /** Takes what the user is at: the current item, or none in an emptied field. */
-    enterCurrent: () => enter(findCurrent().item),
+    enterCurrent: () => enter(findCurrent().item, true),
     open,
     close,
     selectText,

@@ -293,15 +293,17 @@ describe('one of many', () => {
 
   it.each<[string, number, (string | number)[]]>([
     ['whatever that searches', 1, ['turn', 1, '{Enter}']],
-    ['only after Enter', 1, ['lat{Enter}', 1]],
+    ['only after Enter', 1, ['turn{Enter}', 1]],
     ['for the beginning of the text', 1, ['la', 1, 't{Enter}']],
-    ['now, not for another text', 0, ['old press', 3, '{Control>}a{/Control}press{Enter}', 0]],
+    ['now, not for another text', 0, ['old press', 3, '{Control>}a{/Control}press', 3, '{Enter}', 0]],
+    ['now, not before any search', 0, [3, 'press{Enter}', 0]],
+    ['by its whole name, also before any search', 3, [3, 'old press{Enter}']],
     ['for the whole text, where another has fitted its beginning', 2, ['o', 3, 'ven{Enter}', 3, 2]],
     ['unless the user has given up', 2, ['lat{Enter}{Escape}', 1, 'oven{Enter}', 2]],
   ])('is the only one that its owner finds, %s', async (_, chosen, steps) => {
     const answer = (key: number) => {
-      // Owners may wrap what they have found anew with each render.
-      const found = { offset: 0, data: [{ ...items[key] }], totalSize: 1 };
+      // Owners may make what they have found anew with each render.
+      const found = { offset: 0, data: [structuredClone(items[key])], totalSize: 1 };
       showAgain(host, <One data={found} onFilter={() => answer(key)} />);
     };
     host = show(<One onFilter={() => {}} />);
@@ -357,6 +359,31 @@ describe('several of many', () => {
     expect(getOptions()).toHaveLength(3);
     await userEvent.keyboard('{Escape}{ArrowDown}');
     await expect.poll(getOptions).toHaveLength(4);
+  });
+
+  it('stay chosen when somebody enters their names before they are found', async () => {
+    const find = (key: number) => {
+      const found = { offset: 0, data: [items[key]], totalSize: 1 };
+      showAgain(host, <Several chosen={[1, 2]} data={found} onFilter={() => {}} />);
+    };
+    host = show(<Several chosen={[1, 2]} onFilter={() => {}} />);
+    getInput().focus();
+    await userEvent.keyboard('oven{Enter}');
+    find(2);
+    await expect.poll(() => getInput().value).toBe('Lathe, Oven');
+    expect(onCommit).not.toHaveBeenCalled();
+    await userEvent.keyboard('oven{Enter}');
+    expect(onCommit.mock.calls).toEqual([[[1]]]);
+  });
+
+  it('are searched at once where only they show, whatever their owner finds', async () => {
+    const found = { offset: 0, data: [items[0]], totalSize: 1 };
+    host = show(<Several chosen={[1, 2, 3]} onFilter={() => {}} />);
+    getInput().focus();
+    await userEvent.keyboard('{Tab}{Enter}pr');
+    showAgain(host, <Several chosen={[1, 2, 3]} data={found} onFilter={() => {}} />);
+    await userEvent.keyboard('{Control>}a{/Control}lat{Enter}');
+    expect(onCommit.mock.calls).toEqual([[[2, 3]]]);
   });
 
   it('show each text once', () => {
