@@ -81,10 +81,13 @@ export function useRowNavigation<K, D>(
     else setTabbableKey(undefined);
   }, [tabbableKey]);
 
-  // A row may be taken away while the user works in it.
-  const hadFocus = isInList(document.activeElement);
+  // A row may be taken away while the user works in it, or go to another place.
+  const focused = document.activeElement as HTMLElement;
+  const hadFocus = isInList(focused);
   useLayoutEffect(() => {
-    if (hadFocus && document.activeElement === document.body) root.current?.focus({ preventScroll: true });
+    const isLost = () => hadFocus && document.activeElement === document.body;
+    if (isLost()) focused.focus({ preventScroll: true });
+    if (isLost()) root.current?.focus({ preventScroll: true });
   });
 
   const getTargetIndex = (key: string): number | undefined => {
@@ -112,14 +115,18 @@ export function useRowNavigation<K, D>(
     if (item) onItemAction?.({ reason, context: { data: item.data, metadata: item.metadata } });
   };
 
-  /** Whether the key leads out of the row on its release. Controls in there use it to end something of their own. */
-  const isLeadingOut = useRef(false);
+  /** The key that leads out of the row on its release. Controls in there use it to end something of their own. */
+  const leadingKey = useRef<string>();
   const navigationProps = {
+    onKeyDownCapture(event: KeyboardEvent) {
+      // It may have been released elsewhere, and a control that uses it now may keep it from the list.
+      if (!event.repeat && getPressedKey(event) === leadingKey.current) leadingKey.current = undefined;
+    },
     onKeyDown(event: KeyboardEvent) {
       const key = getPressedKey(event);
       if (tabbableKey !== undefined && (key === 'Escape' || key === 'F2')) {
         // A key that is held may have closed something before.
-        if (!event.repeat) isLeadingOut.current = !event.defaultPrevented;
+        if (!event.repeat && !event.defaultPrevented) leadingKey.current = key;
         // What the list is in stays open.
         event.preventDefault();
         return;
@@ -133,8 +140,9 @@ export function useRowNavigation<K, D>(
       const key = getPressedKey(event);
       if (!isPressedInside(root.current!, event)) return;
       if (tabbableKey !== undefined && (key === 'Escape' || key === 'F2')) {
-        if (isLeadingOut.current) root.current?.focus();
-        isLeadingOut.current = false;
+        if (key !== leadingKey.current) return;
+        root.current?.focus();
+        leadingKey.current = undefined;
       } else if (event.target === root.current) {
         if (key === 'F2' && allowTabbableMode) setTabbableKey(latest.key);
         if (key === 'Enter' || key === ' ') act('keyboard', getItem(data, findCurrent()));

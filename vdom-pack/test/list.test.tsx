@@ -147,6 +147,17 @@ describe('what the user does', () => {
     expect((await tabs('{Tab}'))?.textContent).toBe('go');
   });
 
+  it('lets people go on in a row that moves, and leads them to the list once it is gone', () => {
+    const { data, ...state } = makeRows(4);
+    const host = show(<OwnedList data={{ ...state, data }} />);
+    const input = getRow(host, 'row 0').querySelector('input')!;
+    input.focus();
+    showAgain(host, <OwnedList data={{ ...state, data: data.toReversed() }} />);
+    expect(document.activeElement).toBe(input);
+    showAgain(host, <OwnedList data={{ ...state, data: data.slice(1), totalSize: 3 }} />);
+    expect(document.activeElement).toBe(getList(host));
+  });
+
   it('is one tab stop also when the controls in its rows come late', async () => {
     const host = show(
       <div data-zq-binding-provider="none">

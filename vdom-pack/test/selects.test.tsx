@@ -267,6 +267,24 @@ describe('one of many', () => {
     expect(document.activeElement?.role).toBe('grid');
   });
 
+  it('keeps its Escape from a row that an earlier one was to lead out of', async () => {
+    const rows = { offset: 0, data: [{ data: {}, metadata: { key: 1 } }], totalSize: 1 };
+    host = show(
+      <>
+        <List data={rows}>{() => <One />}</List>
+        <button type="button">elsewhere</button>
+      </>,
+    );
+    getInput().focus();
+    await userEvent.keyboard('{Escape>}');
+    host.querySelector('button')!.focus();
+    await userEvent.keyboard('{/Escape}');
+    await userEvent.click(getInput());
+    await expect.poll(getOptions).toHaveLength(4);
+    await userEvent.keyboard('{Escape}');
+    expect(document.activeElement).toBe(getInput());
+  });
+
   it('drops down above the modal that it is in', async () => {
     host = show(
       <Modal isOpen>
