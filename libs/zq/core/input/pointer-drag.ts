@@ -24,6 +24,16 @@ export function followDrags(element: HTMLElement, steps: DragSteps, signal: Abor
   element.addEventListener('pointerdown', (event) => startDrag(element, steps, event, signal), { signal });
 }
 
+/**
+ * Whether a press or the browser's own drag is for words in a field or in an editable part of the page, not for what is
+ * around them. A field that is draggable itself is a handle.
+ */
+export function isForText(target: Node): boolean {
+  if ((target as HTMLElement).draggable) return false;
+  const element = target instanceof Element ? target : target.parentElement;
+  return element?.matches(':read-write, [readonly], :disabled') ?? false;
+}
+
 function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, owner: AbortSignal): void {
   if (press.button !== 0 || !press.isPrimary || steps.canStart?.(press) === false) return;
   const listening = new AbortController();

@@ -1,6 +1,7 @@
 import 'zqdnd';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { GridAxis } from 'zqs/zqgriddatasource';
+import { isForText } from 'zqs/zqpointerdrag';
 import type { DataGridDropContext, GridDragOptions, GridDropOptions } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
@@ -98,7 +99,7 @@ export class GridDragAndDrop implements GridFeature {
   #startDrag(event: DragEvent): void {
     const item = this.grid.findItem(event.target);
     const { dataTransfer } = event;
-    if (item?.type !== 'header' || !dataTransfer) return;
+    if (item?.type !== 'header' || !dataTransfer || isForText(event.target as Node)) return;
     const axis = getDirection(item.axis);
     const options = this.#getDragOptions(axis);
     if (!options) return;

@@ -1,6 +1,7 @@
 import { KeyUtils } from 'zqs/zqcore-base';
 import type { GridAxis } from 'zqs/zqgriddatasource';
 import { Logger } from 'zqs/zqlogger';
+import { isForText } from 'zqs/zqpointerdrag';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
 import type { GridItem, GridRow } from '../engine/grid-items';
@@ -81,6 +82,7 @@ export class RowMove implements GridFeature {
   /** Cells of a row can be dragged once the row is active, unless users select cells by that. */
   #isHandle(item: GridItem | undefined, row: GridRow, press: PointerEvent): boolean {
     const { selection, active } = this.grid;
+    if (isForText(press.target as Node)) return false;
     // A finger scrolls by the headers, until it has chosen one.
     if (item?.type === 'header') return press.pointerType !== 'touch' || active.getItem() === item;
     const isActive = active.current?.type === 'cell' && active.current.indexes.row === row.index;

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
+import type { DataGridProps } from 'zqs/zqdatagrid';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
@@ -19,10 +20,10 @@ import {
   toProvider,
 } from './grid-page';
 
-async function showMovable() {
+async function showMovable(properties: Partial<DataGridProps> = {}) {
   const rows = ko.observableArray<Row>(makeRows(20));
   const data = new ArrayDataGridDataSource(rows, { rowHeader: 'id' }) as never;
-  const grid = await showGrid({ data, dnd: { reorder: { rows: 'enable' } } });
+  const grid = await showGrid({ data, dnd: { reorder: { rows: 'enable' } }, ...properties });
   const readIds = () => rows.slice(0, 7).map(({ id }) => id);
   return { grid, readIds };
 }
@@ -67,6 +68,21 @@ it('leaves a row where it is that is dropped outside of the grid, or given up by
   expect(readIds()).toEqual([0, 1, 2, 3, 4, 5, 6]);
   await drag(getHeader(grid, 'row', 2, 0), 0, 50);
   expect(readIds()).toEqual([0, 1, 3, 4, 2, 5, 6]);
+});
+
+const makeField = () => Object.assign(document.createElement('input'), { value: 'lathe', size: 5 });
+
+it('leaves a row where it is while people mark text in one of its fields', async () => {
+  const { grid, readIds } = await showMovable({ cell: { renderer: makeField } });
+  const field = getCell(grid, 1, 1).querySelector('input')!;
+  await userEvent.click(field);
+  for (const isReadOnly of [false, true]) {
+    field.readOnly = isReadOnly;
+    await drag(field, 0, 50);
+    expect(readIds()).toEqual([0, 1, 2, 3, 4, 5, 6]);
+  }
+  await drag(getCell(grid, 1, 1), 0, 50);
+  expect(readIds()).toEqual([0, 2, 3, 1, 4, 5, 6]);
 });
 
 it('gives up a fill that ends over a header', async () => {
@@ -117,6 +133,20 @@ it('keeps a group of columns from being dropped into itself', async () => {
   expect(grid.querySelectorAll('.zq-datagrid-drop')).toHaveLength(2);
   send('dragend', group);
   expect(grid.querySelector('.zq-datagrid-drop, .zq-datagrid-drop-refused')).toBeNull();
+});
+
+it('takes no column along with a word that people drag out of a field in its header', async () => {
+  const dragStart = vi.fn();
+  const grid = await showNested({
+    selectionMode: { cell: 'multiple' },
+    header: { column: { renderer: makeField } },
+    dnd: { drag: { columns: { dragStart } } },
+  });
+  const header = getHeader(grid, 'column', 3, 1);
+  makeDrag()('dragstart', header.querySelector('input')!);
+  expect(dragStart).not.toHaveBeenCalled();
+  makeDrag()('dragstart', header);
+  expect(dragStart).toHaveBeenCalledOnce();
 });
 
 it('shows on both sides which rows are on their way', async () => {

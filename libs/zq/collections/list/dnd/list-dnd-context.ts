@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
+import { isForText } from 'zqs/zqpointerdrag';
 import type { ItemContext, ItemElement } from '../content/content-handler';
 import type { DndContext } from '../engine/dnd-context';
 import type { _zqListView } from '../engine/list-engine';
@@ -42,7 +43,9 @@ export class ListViewDndContext implements DndContext {
     listen('pointerdown', (event) => this._setDraggable(event.target as Element));
     listen('pointerup', () => this._unsetDraggable());
     listen('dragstart', (event) => this._handleDragStart(event));
-    listen('drag', (event) => this.#call('drag', event, this.#getDragOptions()));
+    listen('drag', (event) => {
+      if (!isForText(event.target as Node)) this.#call('drag', event, this.#getDragOptions());
+    });
     listen('dragenter', (event) => {
       this.#call('dragEnter', event, this.#getDropOptions());
       // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
@@ -115,9 +118,10 @@ export class ListViewDndContext implements DndContext {
   }
 
   _handleDragStart(event: DragEvent): void {
-    const item = this.#engine.FindItem(event.target as Node) as ItemElement | null;
+    const target = event.target as Node;
+    const item = this.#engine.FindItem(target) as ItemElement | null;
     const { dataTransfer } = event;
-    if (!this.#isDraggingAllowed() || !item || !dataTransfer) return;
+    if (!this.#isDraggingAllowed() || !item || !dataTransfer || isForText(target)) return;
     const items = getItemsWith(item, this.#engine);
     const data = items.map(getData).filter((each) => each != null);
     if (data.length === 0) {
@@ -139,7 +143,7 @@ export class ListViewDndContext implements DndContext {
     this.#dragged = items;
     // The end is told to where the drag began, which may have left the list meanwhile.
     const end = (endEvent: Event) => this._handleDragEnd(endEvent as DragEvent);
-    event.target?.addEventListener('dragend', end, { once: true });
+    target.addEventListener('dragend', end, { once: true });
     // The browser takes the picture of the item after this event.
     requestAnimationFrame(() => this.#markDragged(true));
   }
@@ -186,7 +190,11 @@ export class ListViewDndContext implements DndContext {
     const hovered = last ? null : around;
     const item = last ?? hovered;
     const isOnItself = item !== null && this.#dragged.some((dragged) => dragged.contains(item));
+    const isTakenWithin = event.defaultPrevented && event.dataTransfer?.dropEffect !== 'none';
     this.#call('dragOver', event, this.#getDropOptions(), { item });
+    // Otherwise the page would hear at the end that the item has moved, and take it away.
+    if (isOnItself && event.defaultPrevented && !isTakenWithin && event.dataTransfer)
+      event.dataTransfer.dropEffect = 'none';
     const isAccepted = event.defaultPrevented || this._matchDragDataType(event) || this.#isOwnDrag();
     if (!isAccepted || isOnItself) {
       this.#indicator.hide();

@@ -186,6 +186,52 @@ it('puts a card where its place is shown, and leaves one where it is that slips 
   }
 });
 
+it('leaves an item where it is that is let go there', async () => {
+  const dragEnd = vi.fn(({ dataTransfer }: DragEvent) => dataTransfer?.dropEffect);
+  const answer = (dropEffect: 'move' | 'none') => (event: Event) => {
+    event.preventDefault();
+    Object.assign((event as DragEvent).dataTransfer as DataTransfer, { dropEffect });
+  };
+  const allow = answer('move');
+  await show({ dnd: { drag: { items: { dragEnd } }, drop: { items: { dragOver: allow } } } });
+  const item = getItem(list, 1);
+  const dragWithin = () => userEvent.dragAndDrop(item, item, { targetPosition: { x: 5, y: 5 } });
+  await dragWithin();
+  expect(dragEnd).toHaveLastReturnedWith('none');
+  // What is in it may take something in, as the list in a column does with its cards.
+  for (const type of ['dragover', 'drop']) item.firstElementChild?.addEventListener(type, allow);
+  await dragWithin();
+  expect(dragEnd).toHaveLastReturnedWith('move');
+  // Or refuse it, as that list does with a card that is let go on itself.
+  item.firstElementChild?.addEventListener('dragover', answer('none'));
+  await dragWithin();
+  expect(dragEnd).toHaveLastReturnedWith('none');
+});
+
+it('takes no item along with a word that people drag out of it, but by a handle that is a field', async () => {
+  const [dragStart, drag] = [vi.fn(), vi.fn()];
+  await show(
+    { dnd: { drag: { items: { dragStart, drag } } } },
+    `<template slot="itemTemplate"><p><input size="5" value="lathe"> <b contenteditable>press</b>
+      <input type="button" draggable="true" value="Move"></p></template>`,
+  );
+  const target = document.createElement('input');
+  document.body.append(target);
+  for (const [selector, word] of [
+    ['[size]', 'lathe'],
+    ['b', 'press'],
+  ]) {
+    const part = getItem(list, 1).querySelector(selector)!;
+    target.value = '';
+    await userEvent.dblClick(part);
+    await userEvent.dragAndDrop(part, target);
+    expect(target.value).toBe(word);
+  }
+  expect([dragStart, drag].map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  await userEvent.dragAndDrop(getItem(list, 2).querySelector('[draggable]')!, target);
+  expect(dragStart.mock.calls[0][1]).toEqual({ items: [{ id: 2, name: 'row 2' }] });
+});
+
 it('cuts and pastes by the keys, and says so', async () => {
   const announce = vi.spyOn(Announcer.prototype, 'announce');
   const paste = listen(list, 'zqPaste');

@@ -1,4 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
+import { isForText } from 'zqs/zqpointerdrag';
 import { hashText } from '../columns/cell-ids';
 import type { Table } from '../table';
 import type { DropTargetOptions } from '../table-options';
@@ -48,6 +49,7 @@ export class ColumnDrag {
   #start(event: DragEvent): void {
     const { selection, columnResize, editing, id } = this.table;
     if (!this.#canReorder() || columnResize.isOn() || editing.isPending()) return;
+    if (isForText(event.target as Node)) return;
     this.#dragged = selection.getSelectedColumns();
     event.dataTransfer?.setData('Text', `${REORDER_KEY}:${hashText(id)}:${this.#dragged.join('-')}`);
     event.target?.addEventListener('dragend', () => this.#end(), { once: true });

@@ -67,6 +67,19 @@ it('lets selected columns be dragged to another place, and the edges of columns'
   expect(getHeader(table, 0).offsetWidth).toBeGreaterThan(offsetWidth + 40);
 });
 
+it('takes no column along with a word that people drag out of a field in its header', async () => {
+  const table = await showTable(
+    { columns: [{ headerTemplate: 'filter' }], dnd: { reorder: { columns: 'enabled' } } },
+    '<template slot="filter"><input size="5" value="lathe"></template>',
+  );
+  const field = table.querySelector('input')!;
+  const target = document.createElement('input');
+  document.body.append(target);
+  await userEvent.dblClick(field);
+  await userEvent.dragAndDrop(field, target);
+  expect(target.value).toBe('lathe');
+});
+
 it('takes rows on the blank area below its own, and tells the page whenever a drag has left', async () => {
   const [dragEnter, dragLeave, drop] = [vi.fn(), vi.fn(), vi.fn()];
   const accept = (event: Event) => event.preventDefault();
