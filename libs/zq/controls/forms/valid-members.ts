@@ -33,14 +33,18 @@ export function findMembers(parent: Element): Member[] {
 }
 
 /**
- * Leads the user to the first field that has refused an entry, or says that one is missing. What the page says of a
- * field doesn't count, since only the page can tell whether it still holds. False when there is no such field, or
- * nobody can mend it.
+ * The first field that has refused an entry, or says that one is missing. What the page says of a field doesn't count,
+ * since only the page can tell whether it still holds. Nothing when there is no such field, or nobody can mend it.
  */
-export function focusRefusedEntry(parent: Element): boolean {
-  const field = [...parent.querySelectorAll('*')]
+export function findRefusedEntry(parent: Element): Member | undefined {
+  return [...parent.querySelectorAll('*')]
     .filter(isMember)
     .find((each) => services.showsOwnError?.(each) && isEditable(each) && each.checkVisibility());
+}
+
+/** Leads the user to that field. False when there is none. */
+export function focusRefusedEntry(parent: Element): boolean {
+  const field = findRefusedEntry(parent);
   field?.focus();
   return field !== undefined;
 }

@@ -1,11 +1,12 @@
 import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
-import { focusRefusedEntry, whenAnswered } from 'zqs/zqvalidmembers';
+import { whenAnswered } from 'zqs/zqvalidmembers';
 import { isCustom } from '../rows/templates';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 import { askPage } from './ask-page';
 import { showPending } from './pending-row';
+import { isUserElsewhere, returnToRefusedEntry } from './row-editing';
 
 /** The row above all others in which the user enters a new one. The page reads it from its own template. */
 export class AddRow {
@@ -71,7 +72,7 @@ export class AddRow {
     // The page may have taken the row away meanwhile, and what was entered with it.
     if (element !== this.element) return false;
     // What one has refused would be lost.
-    if (!isCancelled && focusRefusedEntry(element)) return false;
+    if (!isCancelled && returnToRefusedEntry(table, element)) return false;
     this.#isPending = true;
     const endTask = table.tasks.start('is about to add a row');
     const detail = { cancelAdd: isCancelled };
@@ -86,7 +87,7 @@ export class AddRow {
       this.render();
       active.goTo('addRow');
       isNext = !isCancelled && (await this.#goOn());
-    } else {
+    } else if (!isUserElsewhere(table.element)) {
       active.goTo('addRow');
       active.enterControls();
       focused?.focus();

@@ -1,6 +1,6 @@
 import { Context } from 'zqs/zqcontext';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
-import { focusRefusedEntry } from 'zqs/zqvalidmembers';
+import { findRefusedEntry } from 'zqs/zqvalidmembers';
 import { isSameRow, nameRow } from '../input/active-part';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
@@ -154,7 +154,8 @@ export class RowEditing {
       if (wasAtWork) table.active.focus();
       await this.#whenRendered(row);
       // What a field has refused would be lost. The page may end an edit all the same.
-      if (event && !isCancelled && row === this.#row && focusRefusedEntry(row.element)) return false;
+      if (event && !isCancelled && row === this.#row && returnToRefusedEntry(table, row.element))
+        return false;
       if (!isCancelled) this.#entries.bringInto(row.data);
       const detail = { ...this.#describe(row), cancelEdit: isCancelled };
       const isAccepted = await askPage(table.component, 'beforeRowEditEnd', event, detail, () =>
@@ -162,7 +163,7 @@ export class RowEditing {
       );
       if (row !== this.#row) return true;
       if (!isAccepted) {
-        if (wasAtWork) focused?.focus();
+        if (wasAtWork && !isUserElsewhere(table.element)) focused?.focus();
         return false;
       }
       this.#row = undefined;
@@ -216,9 +217,19 @@ export class RowEditing {
   }
 }
 
-/** Whether the user has left the table meanwhile. A dialog in which the page has asked about the row is no other place. */
-function isUserElsewhere(table: HTMLElement): boolean {
+/** Leads the user back to a field that has refused its entry, but nobody who has left the table. False when there is none. */
+export function returnToRefusedEntry({ element }: Table, row: HTMLElement): boolean {
+  const field = findRefusedEntry(row);
+  if (field && !isUserElsewhere(element)) field.focus();
+  return field !== undefined;
+}
+
+/**
+ * Whether the user has left the table meanwhile. A dialog in which the page has asked about the row is no other place, but
+ * the calendar of a field is.
+ */
+export function isUserElsewhere(table: HTMLElement): boolean {
   const { activeElement, body } = document;
-  const dialog = activeElement?.closest('dialog, [role=dialog], [role=alertdialog]');
+  const dialog = activeElement?.closest('dialog, [role=dialog]:not([data-zq-internal]), [role=alertdialog]');
   return activeElement !== table && activeElement !== body && (!dialog || dialog.contains(table));
 }

@@ -287,6 +287,42 @@ it('adds a row once a server has checked what was entered, and adds none that it
   expect(end.mock.results.map(({ value }) => value)).toEqual(['free']);
 });
 
+it.each([
+  ['an edited row', 'zqBeforeRowEditEnd', '.zq-table-body-row'],
+  ['a new row', 'zqBeforeRowAddEnd', '.zq-table-add-row'],
+])('leaves people where they have gone when a server or the page refuses %s', async (_, type, row) => {
+  let answer = (_isFree: boolean) => {};
+  const validate = async () => {
+    if (await new Promise((resolve) => (answer = resolve))) return;
+    throw new Error('There is one of that name');
+  };
+  const field = '<zq-input-text async-validators="[[validators]]"></zq-input-text>';
+  const content = `<template slot="name" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]">${field}</zq-bind-if>
+    </template>
+    <template slot="addRowCellTemplate">${field}</template>`;
+  const properties = { editMode: 'rowEdit', addRowDisplay: 'top', validators: [{ validate }] } as object;
+  const [table] = await show(properties, content);
+  const end = vi.fn((event: Event) => event.preventDefault());
+  table.addEventListener(type, end);
+  const fields = '<input><div role="dialog" data-zq-internal><input aria-label="in a calendar"></div>';
+  document.body.insertAdjacentHTML('beforeend', fields);
+  const notes = [...document.querySelectorAll<HTMLInputElement>('body > input, [role=dialog] > input')];
+  await userEvent.dblClick(getRows(table)[0]);
+  await whenReady();
+  for (const note of notes) {
+    await userEvent.click(table.querySelector(`${row} input`) as Element);
+    await userEvent.keyboard('a{Enter}');
+    await userEvent.click(note);
+    await userEvent.keyboard('no');
+    // First the server refuses, then the page.
+    answer(note !== notes[0]);
+    await whenReady();
+    await userEvent.keyboard('te');
+  }
+  expect([...notes.map(({ value }) => value), end.mock.calls.length]).toEqual(['note', 'note', 1]);
+});
+
 it('leads to what is missing in a new row, once the page has the fields say so', async () => {
   const content = `<template slot="addRowCellTemplate"><zq-input-text required="true"></zq-input-text></template>`;
   const [table] = await show({ addRowDisplay: 'top' }, content);
