@@ -1,5 +1,5 @@
 import { FocusUtils } from 'zqs/zqfocusutils';
-import { pressAgain } from 'zqs/zqpressagain';
+import { pressKept } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 
 /**
@@ -77,12 +77,12 @@ function isPasteKey(event: Event): boolean {
 
 /** Gives what does it again. Events know their path and what is pasted only while they are under way. */
 function makeRepeat(event: Event): () => void {
-  if (event instanceof KeyboardEvent) return () => pressAgain(event);
+  if (event instanceof KeyboardEvent) return () => pressKept(event);
   if (event instanceof ClipboardEvent) {
     const text = event.clipboardData?.getData('text/plain');
     // On a cell that isn't edited, the key pastes other cells.
     const key = new KeyboardEvent('keydown', { key: 'v', ctrlKey: true, bubbles: true, cancelable: true });
-    return () => pressAgain(key, text);
+    return () => pressKept(key, text);
   }
   const path = event.composedPath();
   return () => clickAgain(event, path);

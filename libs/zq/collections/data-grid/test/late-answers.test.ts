@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqinputtext';
 import 'zqs/zqselectcombobox';
@@ -120,6 +120,27 @@ it('saves what people enter in one cell after the other, ahead of the server', a
     { id: 1, kind: 1, name: 'name 1!', place: 'Paris?' },
     { id: 2, kind: 0, name: 'name 2', place: 'under' },
   ]);
+});
+
+it('has all that people press ahead act behind the grid, as if they had waited for the server', async () => {
+  const { rows, enter, answer } = await showMachines();
+  const rest = '<button inert>Covered</button><input type="checkbox"><textarea></textarea>';
+  document.querySelector('main')?.insertAdjacentHTML('beforeend', rest);
+  const save = vi.fn();
+  document.querySelector('button')?.addEventListener('click', save);
+  const [note, box] = document.querySelectorAll<HTMLInputElement>('main > input');
+  note.value = 'old';
+  await enter(NAME, 'new{Enter}{Tab} {Tab}hello{Shift>}{Tab}{/Shift}{Enter}');
+  await userEvent.keyboard('{Tab}{Tab} {Tab}one{Enter}two{Tab}lost');
+  await answer();
+  const written = [
+    save.mock.calls.length,
+    note.value,
+    box.checked,
+    document.querySelector('textarea')?.value,
+  ];
+  expect(written).toEqual([2, 'hello', true, 'one\ntwo']);
+  expect(rows().map(({ name }) => name)).toEqual(['name 0', 'new', 'name 2']);
 });
 
 it.each<[string, string, unknown[], string | undefined, ((grid: GridElement) => Promise<void>)?]>([

@@ -1,5 +1,4 @@
-import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
-import { pressAgain } from 'zqs/zqpressagain';
+import { pressKept } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import type { Table } from '../table';
 
@@ -45,20 +44,9 @@ export class EarlyKeys {
       // The user may have gone on to yet another field.
       if (this.#keys !== keys) return;
       this.#keys = undefined;
-      if (isThere && document.activeElement !== element) keys.forEach(pressInRow);
+      if (isThere && document.activeElement !== element) for (const key of keys) pressKept(key);
     } finally {
       endTask();
     }
   }
-}
-
-/** Tab, too, leads on by itself only when it comes from the user. */
-function pressInRow(event: KeyboardEvent): void {
-  const { activeElement } = document;
-  const row = activeElement?.closest('tr');
-  if (!pressAgain(event) || !row || getPressedKey(event) !== 'Tab') return;
-  const controls = getFocusableElementsInNode(row);
-  const next = controls[controls.indexOf(activeElement as HTMLElement) + (event.shiftKey ? -1 : 1)];
-  next?.focus();
-  (next as HTMLInputElement | undefined)?.select?.();
 }
