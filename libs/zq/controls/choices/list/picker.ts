@@ -1,4 +1,5 @@
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import { DomUtils } from 'zqs/zqdomutils';
 import { type MaybePromise, whenKnown } from 'zqs/zqeditablevalue';
 import 'zqs/zqprogress-circle';
 import { Translations } from 'zqs/zqtranslation';
@@ -70,6 +71,11 @@ export class Picker {
 
   get isOpen(): boolean {
     return this.#dropDown.isOpen;
+  }
+
+  /** Whether the user is in the field or its choices. */
+  get hasFocus(): boolean {
+    return DomUtils.isLogicalAncestorOrSelf(this.owner.root, document.activeElement ?? document.body);
   }
 
   /** The id of the list, for those who refer to it. */
@@ -179,8 +185,9 @@ export class Picker {
   }
 
   #handleClose(): void {
-    // Choices that nobody has asked for any more would open by themselves.
-    if (!this.isAwaited) this.#query.cancel();
+    // Choices that nobody has asked for any more would open by themselves. Keys that wait for them still act.
+    if (this.isAwaited) this.whenFound(() => !this.hasFocus && this.close());
+    else this.#query.cancel();
     this.#isRenewing = false;
     this.highlight.clear();
     this.owner.handleToggle(false);

@@ -56,7 +56,9 @@ export abstract class SelectForm extends ChoiceForm {
   }
 
   override handleAllChoices(count: number): void {
-    if (count > this.control.options.minimumResultsForSearch) this.#showSearch('');
+    const { options, picker } = this.control;
+    // Who has gone on meanwhile is writing elsewhere.
+    if (count > options.minimumResultsForSearch && picker.hasFocus) this.#showSearch('');
   }
 
   protected override handleKey(event: KeyboardEvent): void {

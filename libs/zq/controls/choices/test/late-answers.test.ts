@@ -101,6 +101,25 @@ it.each([
   expect([[field.value].flat(), document.getElementById('zq-listbox-drop')]).toEqual([[null], null]);
 });
 
+it.each([
+  ['zq-select-one', 'Tab', () => userEvent.tab({ shift: true })],
+  ['zq-select-many', 'a press', (next: Element) => userEvent.click(next)],
+] as const)(
+  '%s leaves the keyboard to who has gone on by %s before its choices come',
+  async (tag, _, goOn) => {
+    const { field, calls } = await show(tag, 'minimum-results-for-search="1"');
+    const next = document.createElement('input');
+    field.before(next);
+    field.querySelector<HTMLElement>('[role="combobox"]')!.focus();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    await goOn(next);
+    calls[0].answer();
+    await whenReady();
+    await userEvent.keyboard('on');
+    expect([next.value, document.getElementById('zq-listbox-drop')]).toEqual(['on', null]);
+  },
+);
+
 it('keeps what the user types while an older entry is still being read', async () => {
   const { field, calls } = await show('zq-combobox-one');
   const input = field.querySelector('input')!;
