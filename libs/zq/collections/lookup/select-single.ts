@@ -35,6 +35,7 @@ export class SelectSingleWidget extends SelectSingleValue {
     input.addEventListener('keydown', (event) => this._handleKey(event));
     input.addEventListener('blur', (event) => this._handleBlur(event));
     this._lovMainField.element.addEventListener('mousedown', (event) => this._handlePress(event));
+    this._lovMainField.element.addEventListener('click', () => this._selectText());
     const afterToggle = () => this._lovDropdown.isOpen && this.widget().addClass('zq-focus');
     this._focusable({ element: this.widget(), applyHighlight: true, afterToggle });
   }
@@ -140,18 +141,23 @@ export class SelectSingleWidget extends SelectSingleValue {
     if (event.button !== 0 || disabled || readOnly) return;
     const query = this._abstractLovBase;
     const isOpen = query.isDropdownOpen();
-    // In an open field the browser puts the caret where the user presses.
-    if (event.target !== this._getInput() || !isOpen) {
-      event.preventDefault();
-      this._getInput().focus();
-    }
+    // In the text the browser puts the caret where the user presses.
+    const isInText = event.target === this._getInput() && !this._fullScreenPopup;
+    if (!isInText) event.preventDefault();
+    this._getInput().focus();
     if (isOpen) query.closeDropdown();
     else this._open();
+    // On selected text it would wait for a drag, and put the caret there only after the click.
+    if (isInText && !isOpen) getSelection()!.removeAllRanges();
   }
 
-  /** Shows all rows. What the user types now looks for one in place of the chosen one. */
   _open(): void {
-    if (this._abstractLovBase.openDropdown() && !this._fullScreenPopup) this._getInput().select();
+    if (this._abstractLovBase.openDropdown()) this._selectText();
+  }
+
+  /** While all rows show, what the user types looks for one in place of the chosen one. */
+  _selectText(): void {
+    if (this._abstractLovBase.isDropdownOpen() && !this._fullScreenPopup) this._getInput().select();
   }
 
   override _handleOpen(): void {

@@ -387,6 +387,8 @@ export class GridEditing implements GridFeature {
     const field = document.activeElement;
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
       if (selectsText) selectForKey(field);
+      // What is typed there looks for another choice.
+      else if (field.hasAttribute('aria-autocomplete')) field.select();
       else moveCaretToEnd(field);
     }
     return true;

@@ -164,6 +164,21 @@ it('gives a field that comes late all that was typed meanwhile, and the next fie
   expect(document.activeElement).toBe(getCell(grid, 2, 4));
 });
 
+it.each([
+  ['zq-combobox-one', 'c9'],
+  ['zq-input-text', 'row 1c9'],
+])('leads by Tab into a %s so that what is typed makes “%s”', async (tag, text) => {
+  const template = `<template slot="cellTemplate" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]"><${tag} value="[[cell.item.data]]"></${tag}></zq-bind-if>
+      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
+    </template>`;
+  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
+  grid = await showGrid({ data, editMode: 'cellEdit' }, template);
+  await userEvent.click(getCell(grid, 1, 0));
+  await press('{Enter}{Tab}c9');
+  expect(getCell(grid, 1, 1).querySelector('input')?.value).toBe(text);
+});
+
 it('leaves people where they have gone before the field comes', async () => {
   const makeFields = delayFields();
   const note = document.createElement('input');

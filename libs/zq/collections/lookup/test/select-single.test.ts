@@ -156,6 +156,14 @@ describe('a select for one row', () => {
     expect([field.value, input.getAttribute('aria-expanded')]).toEqual([1, 'false']);
   });
 
+  it('looks for another row also after its text has been pressed three times', async () => {
+    const { input } = await show('value="[[3]]"');
+    for (let i = 0; i < 3; i++) await userEvent.click(input, { position: { x: 20, y: 20 } });
+    await userEvent.keyboard('bern');
+    await whenReady();
+    expect([input.value, getRows()]).toEqual(['bern', ['Bern']]);
+  });
+
   it('shows what is chosen again when the user goes from the rows to elsewhere', async () => {
     const { input } = await show('value="[[3]]"');
     await userEvent.fill(input, 'ber');
