@@ -35,12 +35,14 @@ export function SelectFrame<K, D>(frame: SelectFrameProps<K, D>) {
   useLayoutEffect(() => {
     const isPressed = isMousePressed();
     // No key announces what comes from a phone's keyboard, by voice or from the clipboard.
-    afterMousePress(() => {
+    const selectText = () => {
       const input = inputRef.current;
       // What the press itself has marked may be meant to be copied.
       const isMarked = isPressed && input?.selectionStart !== input?.selectionEnd;
       if (document.activeElement === input && !isMarked) select.selectText();
-    });
+    };
+    // A list that moves its row by the choice first gives the focus back.
+    queueMicrotask(() => afterMousePress(selectText));
   }, [state.field.isFocused, select.searchText, select.inputCount, displayValue]);
   const toggle = () => {
     inputRef.current?.focus();

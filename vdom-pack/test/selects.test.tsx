@@ -256,6 +256,21 @@ describe('one of many', () => {
     expect(document.activeElement?.textContent).toBe('Work');
   });
 
+  it('has its text replaced also in a row that moves by the choice', async () => {
+    const Rows = () => {
+      const [keys, setKeys] = useState([3, 2, 1, 0]);
+      onCommit.mockImplementationOnce(() => setKeys(keys.toReversed()));
+      const rows = { offset: 0, data: keys.map((key) => ({ data: key, metadata: { key } })), totalSize: 4 };
+      return <List data={rows}>{({ data: key }) => (key === 3 ? <One /> : <p>{key}</p>)}</List>;
+    };
+    host = show(<Rows />);
+    getInput().focus();
+    await userEvent.keyboard('lat{Enter}');
+    await expect.poll(() => getInput().value).toBe('Lathe');
+    await cdp().send('Input.insertText', { text: 'Oven' });
+    await expect.poll(() => getInput().value).toBe('Oven');
+  });
+
   it('keeps its Escape from the row that it is in', async () => {
     const rows = { offset: 0, data: [{ data: {}, metadata: { key: 1 } }], totalSize: 1 };
     host = show(<List data={rows}>{() => <One />}</List>);

@@ -11,7 +11,7 @@ import $ from 'zqs/zqjquery';
 import { getLogicalChildPopup } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
 import { flick } from '../../../test/fingers';
-import { bind, switchLocale } from '../../../test/page';
+import { bind, switchLocale, whenReady } from '../../../test/page';
 
 type Field = HTMLElementTagNameMap['zq-input-date' | 'zq-input-time' | 'zq-input-date-time'];
 
@@ -312,6 +312,19 @@ describe('a date', () => {
     input.dispatchEvent(new FocusEvent('blur'));
     input.dispatchEvent(new FocusEvent('focus'));
     expect(findOpenPicker()).toBeNull();
+  });
+
+  it('opens nothing when a list that has moved it gives the focus back', async () => {
+    const { field, input, main } = await show('<zq-input-date></zq-input-date>');
+    await userEvent.click(input);
+    await userEvent.keyboard('{Escape}');
+    main.append(field);
+    input.focus();
+    await whenReady();
+    expect(findOpenPicker()).toBeNull();
+    input.blur();
+    await userEvent.click(input);
+    expect(findOpenPicker()).not.toBeNull();
   });
 
   it('lets the user choose what its limits and its application allow', async () => {

@@ -144,10 +144,15 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
     else if (showOn === 'image') this._hide();
   }
 
-  /** The input keeps the focus while the user is in another window, and hears of it again afterwards. */
+  /**
+   * The input keeps the focus while the user is in another window, and hears of it again afterwards. A list that has
+   * moved the field gives it back at once.
+   */
   override _onBlurHandler(event: JQuery.TriggeredEvent): void {
-    this._isFocusReturning = document.activeElement === this.element[0];
+    const isKept = document.activeElement === this.element[0];
+    this._isFocusReturning = true;
     super._onBlurHandler(event);
+    if (!isKept) queueMicrotask(() => (this._isFocusReturning = false));
   }
 
   // Pointers
