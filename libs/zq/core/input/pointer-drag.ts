@@ -24,6 +24,9 @@ export function followDrags(element: HTMLElement, steps: DragSteps, signal: Abor
   element.addEventListener('pointerdown', (event) => startDrag(element, steps, event, signal), { signal });
 }
 
+/** What people mark text in. */
+const TEXT = ':read-write, [readonly], textarea:disabled, input:disabled:not([type=checkbox], [type=radio])';
+
 /**
  * Whether a press or the browser's own drag is for words in a field or in an editable part of the page, not for what is
  * around them. A field that is draggable itself is a handle.
@@ -31,7 +34,7 @@ export function followDrags(element: HTMLElement, steps: DragSteps, signal: Abor
 export function isForText(target: Node): boolean {
   if ((target as HTMLElement).draggable) return false;
   const element = target instanceof Element ? target : target.parentElement;
-  return element?.matches(':read-write, [readonly], :disabled') ?? false;
+  return element?.matches(TEXT) ?? false;
 }
 
 function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, owner: AbortSignal): void {

@@ -76,12 +76,14 @@ it('leaves a row where it is while people mark text in one of its fields', async
   const { grid, readIds } = await showMovable({ cell: { renderer: makeField } });
   const field = getCell(grid, 1, 1).querySelector('input')!;
   await userEvent.click(field);
-  for (const isReadOnly of [false, true]) {
+  for (const isReadOnly of [true, false]) {
     field.readOnly = isReadOnly;
     await drag(field, 0, 50);
     expect(readIds()).toEqual([0, 1, 2, 3, 4, 5, 6]);
   }
-  await drag(getCell(grid, 1, 1), 0, 50);
+  // A check box is as good a handle as the cell around it.
+  Object.assign(field, { type: 'checkbox', disabled: true });
+  await drag(field, 0, 50);
   expect(readIds()).toEqual([0, 2, 3, 1, 4, 5, 6]);
 });
 
