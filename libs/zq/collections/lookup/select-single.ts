@@ -1,5 +1,6 @@
 import { Announcer } from 'zqs/zqannouncer';
 import { findByLabel } from 'zqs/zqchoicecore';
+import { afterMousePress } from 'zqs/zqmousepress';
 import { getPressedKey, isComposingKey } from 'zqs/zqpressedkey';
 import { Translations } from 'zqs/zqtranslation';
 import type { ValueItem } from './lov-utils';
@@ -35,7 +36,6 @@ export class SelectSingleWidget extends SelectSingleValue {
     input.addEventListener('keydown', (event) => this._handleKey(event));
     input.addEventListener('blur', (event) => this._handleBlur(event));
     this._lovMainField.element.addEventListener('mousedown', (event) => this._handlePress(event));
-    this._lovMainField.element.addEventListener('click', () => this._selectText());
     const afterToggle = () => this._lovDropdown.isOpen && this.widget().addClass('zq-focus');
     this._focusable({ element: this.widget(), applyHighlight: true, afterToggle });
   }
@@ -141,23 +141,28 @@ export class SelectSingleWidget extends SelectSingleValue {
     if (event.button !== 0 || disabled || readOnly) return;
     const query = this._abstractLovBase;
     const isOpen = query.isDropdownOpen();
-    // In the text the browser puts the caret where the user presses.
-    const isInText = event.target === this._getInput() && !this._fullScreenPopup;
-    if (!isInText) event.preventDefault();
-    this._getInput().focus();
-    if (isOpen) query.closeDropdown();
-    else this._open();
-    // On selected text it would wait for a drag, and put the caret there only after the click.
-    if (isInText && !isOpen) getSelection()!.removeAllRanges();
+    // In an open field the browser puts the caret where the user presses.
+    if (event.target !== this._getInput() || !isOpen) {
+      event.preventDefault();
+      this._getInput().focus();
+    }
+    if (isOpen) {
+      query.closeDropdown();
+      return;
+    }
+    this._open();
+    // If the press before was on selected text, the browser puts the caret there by the click of this one.
+    afterMousePress(() => query.isDropdownOpen() && !this._isSearching() && this._selectText());
   }
 
+  /** Shows all rows. */
   _open(): void {
     if (this._abstractLovBase.openDropdown()) this._selectText();
   }
 
-  /** While all rows show, what the user types looks for one in place of the chosen one. */
+  /** What the user types now looks for a row in place of the chosen one. */
   _selectText(): void {
-    if (this._abstractLovBase.isDropdownOpen() && !this._fullScreenPopup) this._getInput().select();
+    if (!this._fullScreenPopup) this._getInput().select();
   }
 
   override _handleOpen(): void {

@@ -159,6 +159,7 @@ describe('a select for one row', () => {
   it('looks for another row also after its text has been pressed three times', async () => {
     const { input } = await show('value="[[3]]"');
     for (let i = 0; i < 3; i++) await userEvent.click(input, { position: { x: 20, y: 20 } });
+    await whenReady();
     await userEvent.keyboard('bern');
     await whenReady();
     expect([input.value, getRows()]).toEqual(['bern', ['Bern']]);
