@@ -44,6 +44,16 @@ function renderer({ mode, data }: Record<string, unknown>): unknown {
   return field;
 }
 
+/** Shows a grid whose template has this field for the cell that is edited. */
+async function showFields(field: string, properties?: Partial<DataGridProps>): Promise<void> {
+  const template = `<template slot="cellTemplate" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]">${field}</zq-bind-if>
+      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
+    </template>`;
+  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
+  grid = await showGrid({ data, editMode: 'cellEdit', ...properties }, template);
+}
+
 beforeEach(async () => {
   rows = ko.observableArray(makeRows(60));
   ends = [];
@@ -83,12 +93,7 @@ it('goes in step by step, takes in what is typed, and out again', async () => {
 });
 
 it('has the field ready that the first key goes into', async () => {
-  const template = `<template slot="cellTemplate" data-zq-as="cell">
-      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-text value="[[cell.item.data]]"></zq-input-text></zq-bind-if>
-      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
-    </template>`;
-  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
-  grid = await showGrid({ data, editMode: 'cellEdit' }, template);
+  await showFields('<zq-input-text value="[[cell.item.data]]"></zq-input-text>');
   await userEvent.click(getCell(grid, 1, 1));
   await press('{ArrowRight}new');
   expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
@@ -168,12 +173,7 @@ it.each([
   ['zq-combobox-one', 'c9'],
   ['zq-input-text', 'row 1c9'],
 ])('leads by Tab into a %s so that what is typed makes “%s”', async (tag, text) => {
-  const template = `<template slot="cellTemplate" data-zq-as="cell">
-      <zq-bind-if test="[[cell.mode === 'edit']]"><${tag} value="[[cell.item.data]]"></${tag}></zq-bind-if>
-      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
-    </template>`;
-  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
-  grid = await showGrid({ data, editMode: 'cellEdit' }, template);
+  await showFields(`<${tag} value="[[cell.item.data]]"></${tag}>`);
   await userEvent.click(getCell(grid, 1, 0));
   await press('{Enter}{Tab}c9');
   expect(getCell(grid, 1, 1).querySelector('input')?.value).toBe(text);
@@ -366,12 +366,7 @@ it('shows again what a record says when its page discards an entry at once', asy
 });
 
 it('keeps users at a field that refuses what they enter, until they give up or leave', async () => {
-  const template = `<template slot="cellTemplate" data-zq-as="cell">
-      <zq-bind-if test="[[cell.mode === 'edit']]"><zq-input-number value="5" min="0"></zq-input-number></zq-bind-if>
-      <zq-bind-if test="[[cell.mode !== 'edit']]"><zq-bind-text value="[[cell.item.data]]"></zq-bind-text></zq-bind-if>
-    </template>`;
-  const data = new ArrayDataProvider(makeRows(60), { keyAttributes: 'id' }) as DataGridProps['data'];
-  grid = await showGrid({ data, editMode: 'cellEdit', scrollPolicy: 'scroll' }, template);
+  await showFields('<zq-input-number value="5" min="0"></zq-input-number>', { scrollPolicy: 'scroll' });
   const end = listen(grid, 'zqBeforeEditEnd');
   const getField = () => getCell(grid, 1, 1)?.querySelector('input') ?? null;
   const enter = async () => {
