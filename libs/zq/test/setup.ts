@@ -2,6 +2,7 @@
  * Test files share one page. After each test this puts back what a test may have changed for all, and fails
  * the test that left the page busy.
  */
+import './renders';
 import ko from 'knockout';
 import { afterEach, beforeAll, expect, vi } from 'vitest';
 import { Config } from 'zqs/zqconfig';
