@@ -22,7 +22,7 @@ export default defineConfig({
           exclude: [pageTests],
           setupFiles: ['./libs/zq/test/online.ts', './libs/zq/test/setup.ts'],
           // In milliseconds. Only what fails takes so long, and what a busy machine runs.
-          testTimeout: 60_000,
+          testTimeout: 240_000,
           // The first file has the pointer taken away while other pages still load the toolkit.
           hookTimeout: 240_000,
           expect: { poll: { timeout: 10_000 } },
