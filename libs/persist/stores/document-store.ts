@@ -94,7 +94,7 @@ export class DocumentDbPersistenceStore extends PersistenceStore {
 
   async #setAdapter({ name, plugin }: Adapter): Promise<void> {
     try {
-      if (plugin) (await import('pouchdb-browser')).default.plugin(plugin);
+      if (plugin) (await import('./document-database')).default.plugin(plugin);
       this._dbOptions = { ...this._dbOptions, adapter: name };
       await this.#open();
     } catch (error) {
@@ -106,7 +106,7 @@ export class DocumentDbPersistenceStore extends PersistenceStore {
 
   async #open(): Promise<void> {
     // Only the first store of this kind loads the database.
-    const { default: PouchDB } = await import('pouchdb-browser');
+    const { default: PouchDB } = await import('./document-database');
     // Otherwise each version of an entry that ever was would stay on the disk.
     const options = { auto_compaction: true, ...this._dbOptions };
     this._db = new PouchDB<EntryDocument>(this._name + this._version, options);

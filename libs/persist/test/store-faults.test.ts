@@ -2,6 +2,7 @@ import Database from 'pouchdb-browser';
 import { afterEach, expect, it, vi } from 'vitest';
 import { listFiles, openDirectory, openRoot } from '../stores/device-files';
 import { findRows } from '../stores/find-expression';
+import { openPage, Plant } from './plant';
 import { makeName, STORE_KINDS } from './store-kinds';
 
 afterEach(() => {
@@ -92,6 +93,29 @@ it('says when the document database can’t be opened', async () => {
     adapter: { name: 'none' },
   });
   await expect(opening).rejects.toThrow();
+});
+
+it('opens the document database also where the browser keeps no binaries, and says once what that means', async () => {
+  const { view, load, close } = await openPage(new Plant());
+  const { put } = view.IDBObjectStore.prototype;
+  view.IDBObjectStore.prototype.put = function (value, ...key) {
+    if (!(value instanceof view.Blob)) return put.call(this, value, ...key);
+    put.call(this, null, ...key);
+    const refused = this.add(null, ...key);
+    // Private windows of Safari never answer what else was asked in the transaction.
+    if (this.transaction.objectStoreNames.length > 1) this.transaction.abort();
+    return refused;
+  };
+  const { logger } = await load<typeof import('../logger')>('../logger.ts');
+  const warn = vi.spyOn(logger, 'warn').mockReturnValue();
+  const { STORE_KINDS } = await load<typeof import('./store-kinds')>('./store-kinds.ts');
+  const { createPersistenceStore } = STORE_KINDS['document database'];
+  const name = makeName();
+  await (await createPersistenceStore(name)).upsert('a', {}, { photo: new view.Blob(['photo']) });
+  const again = await createPersistenceStore(name);
+  expect(await (await again.findByKey<{ photo: Blob }>('a'))!.photo.text()).toBe('photo');
+  expect(warn.mock.calls).toEqual([[expect.stringContaining('private window')]]);
+  close();
 });
 
 it('sorts texts by their code units, numbers by size and what is absent first', () => {
