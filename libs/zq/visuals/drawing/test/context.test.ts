@@ -1,7 +1,8 @@
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, onTestFinished } from 'vitest';
 import { Agent } from '../page/agent';
 import { Displayable } from '../scene/displayable';
 import { LumoContext } from '../scene/rendering-context';
+import { Rect } from '../shapes/rect';
 import { makeContext } from './make-context';
 
 function makeContainer(markup = ''): HTMLElement {
@@ -53,6 +54,19 @@ describe('the drawing of an element', () => {
     expect(context.stageToPageCoords(5, 20)).toEqual({ x: 36, y: 37 });
     const { x, y } = context.getStage().getElem().getBoundingClientRect();
     expect(context.pageToStageCoords(x, y)).toEqual({ x: 0, y: 0 });
+  });
+
+  it.each([Agent.browser, 'safari'])('knows its place where the page shows it smaller, in %s', (browser) => {
+    const context = makeContext();
+    const own = Agent.browser;
+    Object.assign(Agent, { browser });
+    onTestFinished(() => void Object.assign(Agent, { browser: own }));
+    const shape = new Rect(context, 40, 30, 10, 10);
+    context.getStage().addChild(shape);
+    context.getContainer().style.transform = 'scale(0.5)';
+    const { x, y } = shape.getElem().getBoundingClientRect();
+    expect(context.pageToStageCoords(x, y)).toEqual({ x: 40, y: 30 });
+    expect(context.stageToPageCoords(40, 30)).toEqual({ x, y });
   });
 
   it('knows its place also where the body scrolls instead of the window', () => {
