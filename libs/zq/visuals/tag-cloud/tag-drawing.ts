@@ -55,8 +55,9 @@ function drawTag(
 ): LumoTagCloudItem {
   const style = getTextStyle(shape.item, cloud.getOptions(), fontSize);
   const tag = new LumoTagCloudItem(cloud, shape.item, style, fontSize);
-  // A label is as wide as it was measured, give or take the last digits.
-  TextUtils.fitText(tag, shape.w * fontSize + 1, Number.POSITIVE_INFINITY, container);
+  // Some browsers find a label wider at this size than it was measured, so that most would be cut for nothing.
+  if (shape.isTooLong) TextUtils.fitText(tag, shape.w * fontSize + 1, Number.POSITIVE_INFINITY, container);
+  else container.addChild(tag);
   tag.setTranslate(x, y);
   return tag;
 }

@@ -12,6 +12,8 @@ export interface TagShape {
   ascent: number;
   /** How much larger it is written than the smallest tag. */
   factor: number;
+  /** Whether the label has no room even at the smallest size, and must be cut to this width. */
+  isTooLong?: boolean;
 }
 
 /** The middle of a tag's baseline, and its font size in pixels. */
@@ -63,10 +65,9 @@ function keepLargest(tags: readonly TagShape[], count: number): TagShape[] {
 function placeTags(shapes: readonly TagShape[], space: Dimension, layout: string): PlacedTag[] {
   if (shapes.length === 0) return [];
   const arrange = layout === 'cloud' ? arrangeInSpiral : arrangeInLines;
-  // A label that is too long even for the smallest size is cut.
   const lowestContrast = CONTRASTS[CONTRASTS.length - 1];
   const longest = space.w / (FONT_SIZES[0] * lowestContrast);
-  let tags = shapes.map((shape) => ({ ...shape, w: Math.min(shape.w, longest) }));
+  let tags = shapes.map((shape) => (shape.w > longest ? { ...shape, w: longest, isTooLong: true } : shape));
   for (const contrast of CONTRASTS) {
     tags = applyContrast(tags, contrast);
     const placed = countAtMost(tags, space) === tags.length && arrange(tags, space, FONT_SIZES);

@@ -352,6 +352,21 @@ describe('tags', () => {
     await vi.waitFor(() => expect(getTexts()).toEqual(['Press', 'Pack']));
   });
 
+  it('are whole words where there is room, also in browsers that round the width of letters', async () => {
+    const { prototype } = CanvasRenderingContext2D;
+    const { measureText } = prototype;
+    vi.spyOn(prototype, 'measureText').mockImplementation(function (this: CanvasRenderingContext2D, text) {
+      const metrics = measureText.call(this, text);
+      const width = text.length * Math.ceil(metrics.width / text.length);
+      return Object.defineProperty(metrics, 'width', { value: width });
+    });
+    const items = [...TAGS, { id: 4, label: 'Press '.repeat(60), value: 1 }];
+    await bind('<zq-tag-cloud items="[[items]]" style="width: 150px; height: 100px"></zq-tag-cloud>', {
+      items,
+    });
+    expect(getTexts()).toEqual(['Press', 'Paint', 'Pack', expect.stringMatching(/^Press .+…$/)]);
+  });
+
   it('are missed in words', async () => {
     await bind('<zq-tag-cloud empty-text="All machines run"></zq-tag-cloud>');
     expect(getTexts()).toEqual(['All machines run']);
