@@ -1,5 +1,6 @@
 import ko from 'knockout';
-import { beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import type { Application } from '../app';
 import type MachineSensors from '../modules/machines/machineSensors';
 import {
@@ -85,6 +86,19 @@ it('adds what has happened to the machine, over the chosen period', async () => 
   const { referenceObjects } = sensors.xAxisData() as { referenceObjects: { id: string }[] };
   const kinds = new Set(referenceObjects.map(({ id }) => id.split('-')[0]));
   expect([...kinds]).toEqual(['productsManufactured', 'stateChanges']);
+});
+
+it('draws the chart as low as a phone needs it beside the filters', async () => {
+  const sensors = await openSensors();
+  sensors.toggleShowFilters();
+  await page.viewport(390, 600);
+  onTestFinished(() => page.viewport(414, 896));
+  // Safari counts what is drawn as the chart's content, which must not keep it high.
+  const drawing = document.createElement('div');
+  drawing.style.height = '30rem';
+  const chart = find('#sensor-chart');
+  chart.append(drawing);
+  expect(chart.offsetHeight).toBe(288);
 });
 
 it('shows a long time with its peaks, though the server gives only so many values at once', async () => {
