@@ -1,4 +1,5 @@
-const TIME = { hour: '2-digit', minute: '2-digit' } as const;
+/** Digits and years are those of all other texts, whichever the browser would take for the language. */
+const TIME = { hour: '2-digit', minute: '2-digit', numberingSystem: 'latn', calendar: 'gregory' } as const;
 const DAY = { day: '2-digit', month: '2-digit', year: '2-digit' } as const;
 
 /** When something happened: the time alone for today. */

@@ -12,6 +12,7 @@ import { MessageToast } from '../messages/message-toast';
 import { MessagesManager } from '../messages/messages-manager';
 import { getRenderer, getRendererWithoutIndex } from '../messages/renderers';
 import { playSound } from '../messages/sound';
+import { formatTimestamp } from '../messages/timestamp';
 import { isValidValueForProp, type MessageItem } from '../messages/vocabulary';
 import { MessagesContext } from '../surroundings/messages-context';
 import { show, showAgain } from './fixtures';
@@ -217,6 +218,10 @@ it.each([
   [new Date(), 'timestamp', false],
 ] as const)('can show %j as a %s: %s', (value, kind, expected) => {
   expect(isValidValueForProp(value, kind)).toBe(expected);
+});
+
+it.each(['ar-EG', 'ar-SA', 'th'])('tell their time in %s as all other texts do', (locale) => {
+  expect(formatTimestamp('2026-03-15T09:45:00', locale)).toMatch(/15.*26.*45/);
 });
 
 it('goes on without a sound that can’t be played', async () => {

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { Application } from '../app';
+import { setLanguage } from '../language';
 import type MachineSensors from '../modules/machines/machineSensors';
 import {
   comeBackAfter,
@@ -170,4 +171,9 @@ it('explains what is under the finger', async () => {
     [{ x: time, y: 0 }, ''],
   ];
   for (const [context, text] of cases) expect(explainItem(context)).toBe(text);
+
+  // In the digits of the axes, whichever the browser would take for the language.
+  await setLanguage('ar-EG');
+  expect(explainItem({ id: '["power",1]', x: time, y: 42.125 })).toContain('42.13');
+  await setLanguage('en');
 });

@@ -1,4 +1,4 @@
-import { Config } from 'zqs/zqconfig';
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import App from '../../app';
 import { formatTime } from '../../formatTime';
 
@@ -15,8 +15,7 @@ export interface SensorContext {
 
 /** Writes a number as the axes beside it do. */
 function writeNumber(value = 0, minimumFractionDigits = 0): string {
-  const digits = { minimumFractionDigits, maximumFractionDigits: 2 };
-  return new Intl.NumberFormat(Config.getLocale(), digits).format(value);
+  return new IntlNumberConverter({ minimumFractionDigits, maximumFractionDigits: 2 }).format(value);
 }
 
 /** Explains an item of the sensor chart, in lines. */
