@@ -417,7 +417,9 @@ function selectForKey(field: HTMLInputElement | HTMLTextAreaElement): void {
   const { signal } = listening;
   const end = () => listening.abort();
   field.select();
-  field.addEventListener('beforeinput', () => field.select(), { signal, once: true });
+  // Safari has chosen what it replaces before "beforeinput", and keyboards of phones send no "keypress".
+  for (const type of ['keypress', 'beforeinput'])
+    field.addEventListener(type, () => field.select(), { signal, once: true });
   // What is written after these is no longer by that key.
   for (const type of ['keydown', 'pointerdown']) field.addEventListener(type, end, { signal });
 }

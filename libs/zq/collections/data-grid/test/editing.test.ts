@@ -99,10 +99,16 @@ it('has the field ready that the first key goes into', async () => {
   expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
 });
 
+const LABELLED = '<zq-combobox-one value="{{edited}}" options="[[choices]]"></zq-combobox-one>';
+
 it.each([
-  ['the value', '<zq-input-text value="{{edited}}"></zq-input-text>'],
-  ['the label', '<zq-combobox-one value="{{edited}}" options="[[choices]]"></zq-combobox-one>'],
-])('replaces by the first key also %s that a field gets when its edit begins', async (_, field) => {
+  ['the value', '<zq-input-text value="{{edited}}"></zq-input-text>', false],
+  ['the label', LABELLED, false],
+  // When Safari tells of an entry, it has chosen already what that replaces.
+  ['the label, before it hears of the entry,', LABELLED, true],
+])('replaces by the first key also %s that a field gets when its edit begins', async (_, field, isLate) => {
+  const skip = (event: Event) => event.stopPropagation();
+  if (isLate) document.body.addEventListener('beforeinput', skip, { capture: true, once: true });
   const edited = ko.observable<unknown>();
   const choices = new ArrayDataProvider([{ value: '1.0', label: 'One' }], { keyAttributes: 'value' });
   const begin = ({ detail }: CustomEvent) => edited(detail.cellContext.data);
