@@ -12,6 +12,10 @@ export function isText(event: KeyboardEvent): boolean {
   return getPressedKey(event).length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
 }
 
+/** Without the oldest name of the key: by that of Tab, Safari leads on itself, and people would go two steps. */
+const copyKey = (event: KeyboardEvent) =>
+  new KeyboardEvent(event.type, Object.defineProperty(event, 'keyIdentifier', { value: undefined }));
+
 /**
  * Has what has the focus by now take a key that was pressed too early for it. Only keys from the user write and click by
  * themselves.
@@ -19,7 +23,7 @@ export function isText(event: KeyboardEvent): boolean {
  * @returns whether the key is still free for what browsers do by it
  */
 export function pressAgain(event: KeyboardEvent, pasted?: string): boolean {
-  const isFree = document.activeElement?.dispatchEvent(new KeyboardEvent(event.type, event)) ?? false;
+  const isFree = document.activeElement?.dispatchEvent(copyKey(event)) ?? false;
   const focused = document.activeElement as HTMLElement | null;
   if (!isFree || !focused) return isFree;
   const key = getPressedKey(event);

@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { pressKept } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 
 it.each([
@@ -30,4 +31,21 @@ it('knows by the press that a released key belongs to a word', () => {
   expect(getKey('keyup', { keyCode: 27, bubbles: true })).toBe('Process');
   expect(getKey('keydown', { keyCode: 27, bubbles: true })).toBe('Escape');
   expect(getKey('keyup', { keyCode: 27, bubbles: true })).toBe('Escape');
+});
+
+it('leads one step on by a Tab that was kept, also where browsers act on the oldest name of a made-up key', () => {
+  document.body.innerHTML = '<input><input><input>';
+  const [first, second] = document.querySelectorAll('input');
+  class SafariKey extends KeyboardEvent {
+    constructor(type: string, init: KeyboardEventInit & { keyIdentifier?: string }) {
+      super(type, init);
+      if (init.keyIdentifier === 'U+0009') first.addEventListener('keydown', () => second.focus());
+    }
+  }
+  const tab = Object.assign(new KeyboardEvent('keydown', { key: 'Tab' }), { keyIdentifier: 'U+0009' });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  vi.stubGlobal('KeyboardEvent', SafariKey);
+  first.focus();
+  pressKept(tab);
+  expect(document.activeElement).toBe(second);
 });
