@@ -40,6 +40,15 @@ export async function bind(markup: string, viewModel: object = {}): Promise<HTML
   return main;
 }
 
+/** Has the browser say what is pressed only once the focus has got there, as Firefox does, until the test ends. */
+export function delayActive(): void {
+  const { matches } = Element.prototype;
+  vi.spyOn(Element.prototype, 'matches').mockImplementation(function (this: Element, selector) {
+    const isEarly = selector === ':active' && document.activeElement === document.body;
+    return !isEarly && matches.call(this, selector);
+  });
+}
+
 /** From now on time passes only by `vi.advanceTimersByTime`, also for events, until the test ends. */
 export function stopTime(): void {
   vi.useFakeTimers();

@@ -1,5 +1,6 @@
 /** Moves nodes in which somebody may be working, so that the focus and what is being typed stay. */
 import { DomUtils } from 'zqs/zqdomutils';
+import { isPressed } from 'zqs/zqmousepress';
 
 /** Whether the browser leaves the focus to what moves. */
 export function canMoveFocus(): boolean {
@@ -49,7 +50,7 @@ document.addEventListener(
 /** Whether people work or press in one of the nodes, or in what was opened from there. */
 export function isInHand(nodes: readonly Node[]): boolean {
   const holdsHand = (node: Element) =>
-    node.matches(':active') || (lastFocused && DomUtils.isLogicalAncestorOrSelf(node, lastFocused));
+    isPressed(node) || (lastFocused && DomUtils.isLogicalAncestorOrSelf(node, lastFocused));
   return nodes.some((node) => node instanceof Element && holdsHand(node));
 }
 

@@ -8,7 +8,7 @@ import { Context } from 'zqs/zqcontext';
 import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqselectcombobox';
-import { whenReady } from '../../test/page';
+import { delayActive, whenReady } from '../../test/page';
 import { describeWithBothEvaluators } from './evaluators';
 
 function bind(markup: string, viewModel: object): HTMLElement {
@@ -484,6 +484,20 @@ it('lets people go on in a row whose record the page replaces with each entry', 
   // Another record has nothing of what stands in the row.
   rows.splice(0, 1, { id: 5, name: 'Ann', place: '' });
   expect(main.contains(field)).toBe(false);
+});
+
+it('takes a press in a row whose record the page replaces with the entry beside it', async () => {
+  delayActive();
+  const rows = ko.observableArray([{ name: 'Ann' }]);
+  const press = vi.fn();
+  const main = bind(
+    `<input on-change="[[() => rows([{ name: 'Bob' }])]]">
+     <zq-bind-for-each data="[[rows]]"><template><button on-click="[[press]]"></button></template></zq-bind-for-each>`,
+    { rows, press },
+  );
+  await userEvent.type(main.querySelector('input') as Element, 'Bob');
+  await userEvent.click(main.querySelector('button') as Element);
+  expect(press).toHaveBeenCalledOnce();
 });
 
 it('makes the row of a replaced record anew where nobody works in it', async () => {

@@ -10,12 +10,18 @@ const gliding = new Set<HTMLElement>();
 /** Ends with the press. */
 let listening: AbortController | undefined;
 let isReleased = false;
+/** What the mouse is just going down on. */
+let target: Node | null = null;
 
 document.addEventListener('mousedown', startPress, { capture: true, passive: true });
 
-function startPress({ isTrusted }: MouseEvent): void {
+function startPress(event: MouseEvent): void {
   // The release of a press that a script made up may never come.
-  if (!isTrusted) return;
+  if (!event.isTrusted) return;
+  target = event.target as Node;
+  onNextTask(() => {
+    target = null;
+  });
   isReleased = false;
   if (listening) return;
   listening = new AbortController();
@@ -57,6 +63,11 @@ function endPress(): void {
 
 export function isMousePressed(): boolean {
   return listening !== undefined;
+}
+
+/** Whether people press there. Firefox says so by itself only once the focus has arrived, after fields have told their entry. */
+export function isPressed(element: Element): boolean {
+  return element.matches(':active') || element.contains(target);
 }
 
 /** Calls back at once, or when the click of a press is over. One function is called once, however often it was given. */

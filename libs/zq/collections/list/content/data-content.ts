@@ -13,6 +13,7 @@ import {
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { getFocusArrival } from 'zqs/zqfocusway';
 import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
+import { isPressed } from 'zqs/zqmousepress';
 import ZqSet from 'zqs/zqset';
 import { ChangingItems, isChanging } from './changing-items';
 import type { ContentHandler, ContentHost, ItemElement } from './content-handler';
@@ -159,7 +160,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   #mayReplaceTarget(): boolean {
     const { events, host, root } = this;
     // Who comes by the keyboard from elsewhere, such as from a filter, is to find the new items.
-    if (!host.hasFocus() && !root.matches(':active')) return false;
+    if (!host.hasFocus() && !isPressed(root)) return false;
     return events.hasFullRefresh() || (!events.isEmpty && host._getItemRenderer() !== null);
   }
 

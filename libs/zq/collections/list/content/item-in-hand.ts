@@ -1,4 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
+import { isPressed } from 'zqs/zqmousepress';
 
 const FIELDS = 'input, select, textarea, [contenteditable]:not([contenteditable="false"]), [role="combobox"]';
 
@@ -18,7 +19,7 @@ export function hasOpenedPopup(item: HTMLElement): boolean {
 export function isInHand(item: HTMLElement): boolean {
   const { activeElement } = document;
   const isEdited = item.contains(activeElement) && Boolean(activeElement?.matches(FIELDS));
-  return isEdited || hasOpenedPopup(item) || item.matches(':active');
+  return isEdited || hasOpenedPopup(item) || isPressed(item);
 }
 
 /** Resolves when the user has done with the item, and what a press does has been done. */

@@ -7,7 +7,7 @@ import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import { holdAnswers } from '../../../data/test/held-answers';
-import { whenReady } from '../../../test/page';
+import { delayActive, whenReady } from '../../../test/page';
 import { getItem, getItems, makeRows, type Row, showList, whenScrolled } from './list-page';
 
 const getPlace = (item: Element) => item.getBoundingClientRect().top;
@@ -91,7 +91,9 @@ it('who taps another row after an entry stays there, though all rows are read an
 it.each([
   ['who presses a row after typing into a filter finds the first matches', '9', 0],
   ['who presses a row after an entry beside the list stays there, though all rows are read anew', '', 40],
-])('%s', async (_, text, place) => {
+  ['so does who presses it in a browser that says so late', '', 40, delayActive],
+])('%s', async (_, text, place, prepare?: () => void) => {
+  prepare?.();
   const isWanted = ({ name = '' }: Row) => name.includes(text);
   const data = new ArrayDataProvider<unknown, Row>(makeRows(300), { keyAttributes: 'id' });
   const options = { data, scrollPolicyOptions: { fetchSize: 25 }, scrollPosition: { key: 40 } };
