@@ -86,7 +86,7 @@ function handleTap(touchStart: Event, touchEnd: Event): void {
   dismiss(touchStart);
 }
 
-/** Some phones give no focus to a button that is tapped, so nothing else tells that the user has gone on there. */
+/** Some buttons keep the focus from coming to them, so nothing else tells that the user has gone on there. */
 function handleClick(event: Event): void {
   const { target } = event;
   if (tapped && target instanceof Element && !isOnlyAround(target, tapped)) dismiss(event);

@@ -13,6 +13,7 @@ import {
   getLogicalChildPopup,
 } from 'zqs/zqkeyboardfocus-utils';
 import { services } from 'zqs/zqservices';
+import { onNextTask } from 'zqs/zqtimerutils';
 
 function find(selector: string): HTMLElement {
   return document.querySelector(selector) as HTMLElement;
@@ -111,6 +112,56 @@ describe('the tab stops of a container', () => {
     expect(FocusUtils.isFocusable(find('a'))).toBe(false);
     find('a').tabIndex = 0;
     expect(FocusUtils.isFocusable(find('a'))).toBe(true);
+  });
+});
+
+describe('a press', () => {
+  /** Safari on a Mac and an iPhone focuses only what has a tab index by the time all listeners have heard of the event. */
+  function noteTabIndex(type: string, control: Element): Promise<boolean> {
+    return new Promise((resolve) => {
+      window.addEventListener(type, () => resolve(control.hasAttribute('tabindex')), { once: true });
+    });
+  }
+
+  it.each([
+    ['a button', '<button><b>Press</b></button>', 'mousedown'],
+    ['a link', '<a href="#"><b>Press</b></a>', 'mousedown'],
+    ['a check box', '<input type="checkbox">', 'mousedown'],
+    ['the control of a label', '<input type="radio" id="a"><label for="a"><b>Press</b></label>', 'click'],
+  ])('gives the focus to %s in every browser', async (_what, markup, type) => {
+    document.body.innerHTML = markup;
+    const control = find('button, a, input');
+    const hasTabIndex = noteTabIndex(type, control);
+    await userEvent.click(document.querySelector('b') ?? control);
+    expect(await hasTabIndex).toBe(true);
+    expect(document.activeElement).toBe(control);
+    await vi.waitFor(() => expect(document.body.innerHTML).toBe(markup));
+  });
+
+  it('reaches a control in a shadow root', async () => {
+    document.body.innerHTML = '<div style="width: max-content"></div>';
+    const root = find('div').attachShadow({ mode: 'open' });
+    root.innerHTML = '<button>Press</button>';
+    const hasTabIndex = noteTabIndex('mousedown', root.firstElementChild as Element);
+    await userEvent.click(find('div'));
+    expect(await hasTabIndex).toBe(true);
+  });
+
+  it('leaves the tab index that a component sets as the focus comes', async () => {
+    document.body.innerHTML = '<button>Press</button>';
+    const button = find('button');
+    button.addEventListener('focus', () => {
+      button.tabIndex = 0;
+    });
+    await userEvent.click(button);
+    await new Promise<void>(onNextTask);
+    expect(button.getAttribute('tabindex')).toBe('0');
+  });
+
+  it('on a link in editable text leaves the focus with the text', async () => {
+    document.body.innerHTML = '<p contenteditable="true">See the <a href="#">note</a></p>';
+    await userEvent.click(find('a'));
+    expect(document.activeElement).toBe(find('p'));
   });
 });
 
