@@ -1,4 +1,3 @@
-import { AgentUtils } from '../base/agent-utils';
 import { FOCUSABLE, getTabIndex, isVisible } from './tab-stops';
 import { getFocusableElementsInNode } from './zqkeyboardfocus-utils';
 
@@ -44,9 +43,6 @@ export const FocusUtils = {
   },
 
   isFocusable(element: Element): boolean {
-    // Safari gives links no focus unless they ask for it.
-    const isPlainLink = element.nodeName === 'A' && !element.hasAttribute('tabindex');
-    if (isPlainLink && AgentUtils.getAgentInfo().browser === AgentUtils.BROWSER.SAFARI) return false;
     return element.matches(FOCUSABLE) && isVisible(element);
   },
 

@@ -1,7 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { LOGICAL_PARENT } from 'zqs/zqattributes';
-import { AgentUtils } from 'zqs/zqcore-base';
 import { DomUtils, type FocusHandler } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
@@ -103,15 +102,6 @@ describe('the tab stops of a container', () => {
     expect(FocusUtils.isLastActiveElement(find('div'))).toBe(false);
     await userEvent.tab();
     expect(FocusUtils.isLastActiveElement(find('div'))).toBe(true);
-  });
-
-  it('are no plain links on Safari', () => {
-    document.body.innerHTML = '<a href="#">Link</a>';
-    expect(FocusUtils.isFocusable(find('a'))).toBe(true);
-    vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue(AgentUtils.parseAgent('iPhone Safari/'));
-    expect(FocusUtils.isFocusable(find('a'))).toBe(false);
-    find('a').tabIndex = 0;
-    expect(FocusUtils.isFocusable(find('a'))).toBe(true);
   });
 });
 
