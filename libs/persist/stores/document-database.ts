@@ -1,13 +1,13 @@
 import Database from 'pouchdb-browser';
 import { logger } from '../logger';
 
-/** Where the database tries, as the first one opens, whether the browser keeps binaries. Otherwise it makes texts of them. */
+/** Where the database tries, while it opens, whether the browser keeps binaries. Otherwise it makes texts of them. */
 const TRIAL = 'detect-blob-support';
 
 const { put } = IDBObjectStore.prototype;
 
-// Private windows of Safari refuse binaries, and then never answer what else was asked in the same transaction. So the trial
-// gets one of its own.
+// Private windows of Safari refuse binaries, and then never answer what else was asked in the same transaction. So the
+// trial gets one of its own.
 IDBObjectStore.prototype.put = function (...entry) {
   if (this.name !== TRIAL) return put.apply(this, entry);
   const { db } = this.transaction;
