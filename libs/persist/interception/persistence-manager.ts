@@ -1,6 +1,7 @@
 import type { OfflineCache } from '../cache/offline-cache';
 import { offlineCacheManager } from '../cache/offline-cache-manager';
 import { logger } from '../logger';
+import { writeForm } from '../records/forms';
 import { PersistenceSyncManager } from '../sync/sync-manager';
 import { InterceptedFetchEvent } from './fetch-event';
 import { PersistenceXMLHttpRequest } from './request-object';
@@ -33,10 +34,22 @@ export class PersistenceManager {
   init(): void {
     if (!isPage() || this._browserFetchFunc) return;
     this._browserFetchFunc = window.fetch;
+    window.Request = new Proxy(window.Request, {
+      construct: (BrowserRequest, values, caller) => this.#makeRequest(BrowserRequest, values, caller),
+    });
     window.fetch = (input, init) => this.#fetch(input, init);
     PersistenceXMLHttpRequest._isBrowserFetching = () => this._browserFetchRequest != null;
     window.XMLHttpRequest = PersistenceXMLHttpRequest as unknown as typeof XMLHttpRequest;
     _addBrowserEventListeners(this);
+  }
+
+  /** Makes a request for the page. Whoever looks after its address can read its form, also in Safari. */
+  #makeRequest(BrowserRequest: typeof Request, values: unknown[], caller: Function): Request {
+    const request: Request = Reflect.construct(BrowserRequest, values, caller);
+    const [input, init] = values as ConstructorParameters<typeof Request>;
+    if (!(init?.body instanceof FormData)) return request;
+    if (!this._registrations.some(({ scope }) => isInScope(request.url, scope))) return request;
+    return Reflect.construct(BrowserRequest, [input, { ...init, body: writeForm(init.body) }], caller);
   }
 
   async #fetch(input: RequestInfo | URL, init?: RequestInit): Promise<Response> {

@@ -1,6 +1,6 @@
 import { logger } from '../logger';
+import { readForm, writeForm } from './forms';
 import { getContentType } from './headers';
-import { getBoundary } from './multipart';
 
 /** The stored form of a body: one of the first four members, or none for an empty one. */
 export interface BodyRecord {
@@ -49,12 +49,11 @@ export async function readRequestBody(request: Request): Promise<BodyRecord> {
   const type = getContentType(request.headers);
   if (!type.includes('multipart/form-data')) return toBodyRecord(await request.arrayBuffer(), true);
   logger.log('Stowvane Toolkit persistenceUtils: Copying multipart payload');
-  getBoundary(type);
-  return toFormRecord(await request.formData());
+  return toFormRecord(readForm(await request.arrayBuffer(), type));
 }
 
 /** Makes a body again. A text goes as bytes, or browsers would add a content type that the original lacked. */
 export function toBody(record: BodyRecord = {}): BodyInit | null {
   if (record.text) return new TextEncoder().encode(record.text);
-  return record.arrayBuffer ?? record.blob ?? (record.formData ? toForm(record) : null);
+  return record.arrayBuffer ?? record.blob ?? (record.formData ? writeForm(toForm(record)) : null);
 }

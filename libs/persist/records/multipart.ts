@@ -6,13 +6,14 @@ export interface MultipartPart {
   data: string | Blob | null;
 }
 
+export const INVALID_FORM = 'not a valid multipart form data value.';
 const LINE_END = '\r\n';
 const BLANK_LINE = LINE_END + LINE_END;
 
 export function getBoundary(contentType: string): string {
   const [, quoted, plain] = /boundary=(?:"([^"]*)"|([^;]*))/i.exec(contentType) ?? [];
   const boundary = quoted ?? plain;
-  if (!boundary) throw new Error('not a valid multipart form data value.');
+  if (!boundary) throw new Error(INVALID_FORM);
   return boundary;
 }
 

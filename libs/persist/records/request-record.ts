@@ -54,7 +54,7 @@ export async function requestFromJSON(record: RequestRecord | undefined): Promis
   if (!record) return undefined;
   const body = toBody(record.body);
   const headers = new Headers(record.headers);
-  // The browser writes it anew, with the boundary that it chooses.
-  if (body instanceof FormData) headers.delete('content-type');
+  // A form is written anew, with another boundary.
+  if (record.body?.formData) headers.delete('content-type');
   return new Request(record.url, { ...copyProperties(record, SKIPPED), headers, body });
 }

@@ -9,6 +9,14 @@ import { address } from './plant';
 const server = vi.fn<(request: Request) => Promise<Response>>();
 
 beforeAll(() => {
+  // As in Safari, nobody can read a form again that the browser has written.
+  for (const way of ['arrayBuffer', 'formData'] as const) {
+    const read = Request.prototype[way] as () => Promise<never>;
+    Request.prototype[way] = async function () {
+      const isForm = /FormBoundary/i.test(this.headers.get('content-type')!);
+      return isForm ? Promise.reject(new Error('Unable to read form data blob')) : read.call(this);
+    };
+  }
   const { fetch } = window;
   window.fetch = (input, init) => {
     const request = new Request(input, init);
@@ -175,6 +183,73 @@ describe('a request object', () => {
     request.send();
     expect([request.status, JSON.parse(request.responseText).name]).toEqual([200, 'velderon']);
     expect(handleLoad).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('a form with a picture that the page has made', () => {
+  /** Gives what a request sends, with a short boundary. */
+  async function readSent(request: Request) {
+    const [, boundary] = /boundary=(.*)/.exec(request.headers.get('content-type')!)!;
+    return (await request.text()).replaceAll(boundary, 'edge').split('\r\n');
+  }
+
+  function makeForm(): FormData {
+    const form = new FormData();
+    form.append('maß "a"\n名', 'first\nsecond “三”');
+    form.append('photo', new File(['\r\n--a'], 'Zdjęcie "1"; 正面.png', { type: 'image/png' }));
+    form.append('photo', new Blob(['back']));
+    return form;
+  }
+
+  const expected = [
+    '--edge',
+    'Content-Disposition: form-data; name="maß %22a%22%0D%0A名"',
+    '',
+    'first',
+    'second “三”',
+    '--edge',
+    'Content-Disposition: form-data; name="photo"; filename="Zdjęcie %221%22; 正面.png"',
+    'Content-Type: image/png',
+    '',
+    '',
+    '--a',
+    '--edge',
+    'Content-Disposition: form-data; name="photo"; filename="blob"',
+    'Content-Type: application/octet-stream',
+    '',
+    'back',
+    '--edge--',
+    '',
+  ];
+
+  const ways = {
+    'by fetch': (url: string, body: FormData) => fetch(url, { method: 'PUT', body }),
+    'in a request of the page': (url: string, body: FormData) =>
+      fetch(new Request(url, { method: 'PUT', body })),
+    'by jQuery': (url: string, data: FormData) =>
+      $.ajax({ url, method: 'PUT', data, contentType: false, processData: false }).then(() => {}),
+  };
+
+  it.each(Object.entries(ways))(
+    'is kept without a server, and arrives as it was, sent %s',
+    async (_, send) => {
+      server.mockRejectedValue(new TypeError('Failed to fetch'));
+      await send(address('/cached/2'), makeForm());
+      const sent: Request[] = [];
+      server.mockImplementation(async (request) => {
+        sent.push(request);
+        return new Response();
+      });
+      await persistenceManager.getSyncManager().sync();
+      expect(await Promise.all(sent.map(readSent))).toEqual([expected]);
+      await send(address('/cached/2'), new FormData());
+      expect(await readSent(sent[1])).toEqual(['--edge--', '']);
+    },
+  );
+
+  it('goes as the browser writes it where nobody looks after it', async () => {
+    await ways['by fetch'](address('/a'), makeForm());
+    expect(server.mock.calls[0][0].headers.get('content-type')).toMatch(/FormBoundary/i);
   });
 });
 

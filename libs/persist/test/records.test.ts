@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { writeForm } from '../records/forms';
 import { persistenceUtils } from '../records/persistence-utils';
 
 const { requestToJSON, requestFromJSON, responseToJSON, responseFromJSON } = persistenceUtils;
@@ -37,7 +38,7 @@ it('keeps every field of a form, also files of one name', async () => {
   const form = new FormData();
   for (const name of ['front.jpg', 'back.jpg', 'side.jpg']) form.append('photo', new File([name], name));
   form.append('note', 'broken');
-  const record = await requestToJSON(new Request(ADDRESS, { method: 'POST', body: form }));
+  const record = await requestToJSON(new Request(ADDRESS, { method: 'POST', body: writeForm(form) }));
   expect((record.body!.formData!.photo as File).name).toBe('side.jpg');
   const again = (await requestFromJSON(record))!;
   const fields = await again.formData();
