@@ -35,6 +35,8 @@ export class NativeDateTimeConverter {
     this.resOptions = {
       ...options,
       ...this.intlFormatter.resolvedOptions(),
+      // Safari resolves one for each clock of twelve hours, and would then write "in the afternoon" in place of "PM".
+      dayPeriod: options.dayPeriod,
       ...fillParseOptions(options),
     } as ResolvedDateOptions;
     this.inputTimeZone = Boolean(options.timeZone);

@@ -1,4 +1,4 @@
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { type DateTimeConverterOptions, IntlDateTimeConverter } from 'zqs/zqconverter-datetime';
 import { type DateTimePreferences, setDateTimePreferences } from 'zqs/zqconverter-preferences';
 import { ConverterError } from 'zqs/zqvalidation-error';
@@ -46,6 +46,22 @@ it.each<[string, DateTimeConverterOptions | undefined, string]>([
   expect(converter.format('2024-05-14T15:45:31.12').replace(/\s/g, ' ')).toBe(text);
   const copy = new IntlDateTimeConverter(converter.resolvedOptions());
   if (!options?.pattern) expect(copy.format('2024-05-14T15:45:31.12').replace(/\s/g, ' ')).toBe(text);
+});
+
+it('shows no part of the day that nobody but the browser has asked for', () => {
+  const { resolvedOptions } = Intl.DateTimeFormat.prototype;
+  const resolve = vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
+  onTestFinished(() => resolve.mockRestore());
+  // As Safari does.
+  resolve.mockImplementation(function (this: Intl.DateTimeFormat) {
+    return { ...resolvedOptions.call(this), dayPeriod: 'short' };
+  });
+  const write = (options: DateTimeConverterOptions) =>
+    new IntlDateTimeConverter(new IntlDateTimeConverter(options).resolvedOptions()).format(
+      '2024-05-14T15:45',
+    );
+  expect(write({ hour: 'numeric', minute: 'numeric' })).toMatch(/^3:45\sPM$/);
+  expect(write({ hour: 'numeric', dayPeriod: 'short' })).toBe('3 in the afternoon');
 });
 
 it.each([
