@@ -68,7 +68,11 @@ export async function setPreference(name: string, value: string): Promise<void> 
   onTestFinished(async () => void (await set('')));
 }
 
+let isAtHome = true;
+
 /** Moves the device to another time zone; the empty name brings it home. */
-export function travelTo(timezoneId: string): Promise<unknown> {
-  return cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+export async function travelTo(timezoneId: string): Promise<void> {
+  if (!timezoneId && isAtHome) return;
+  await cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+  isAtHome = !timezoneId;
 }
