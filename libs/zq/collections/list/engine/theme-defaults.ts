@@ -51,7 +51,9 @@ export function readThemeRecord<K extends string>(names: Record<K, string>): Rec
   const keys = Object.keys(names) as K[];
   const values = ThemeUtils.getCachedCSSVarValues(keys.map((key) => names[key]));
   const parse = (value: string) => {
-    const text = value.replace(/^'(.*)'$/s, '$1');
+    // Safari gives every quoted text in double quotes, with those in it escaped.
+    const unquote = (_: string, quoted: string) => quoted.replace(/\\(.)/gs, '$1');
+    const text = value.replace(/^'(.*)'$/s, '$1').replace(/^"(.*)"$/s, unquote);
     return /^[[{]/.test(text) ? JSON.parse(text) : value;
   };
   return Object.fromEntries(keys.map((key, i) => [key, parse(values[i])])) as Record<K, unknown>;

@@ -405,10 +405,12 @@ it('lets renderers reach the component, also on a plain element', async () => {
 it('takes records from a theme, quoted or not', () => {
   const { documentElement } = document;
   documentElement.style.setProperty('--zq-test-quoted', `'{"effect": "fadeIn"}'`);
+  documentElement.style.setProperty('--zq-test-escaped', String.raw`"{\"effect\": \"fadeIn\"}"`);
   documentElement.style.setProperty('--zq-test-bare', '[{"effect": "fadeIn"}]');
-  const names = { quoted: '--zq-test-quoted', bare: '--zq-test-bare' };
+  const names = { quoted: '--zq-test-quoted', escaped: '--zq-test-escaped', bare: '--zq-test-bare' };
   expect(_zqListView.getComplexCSSVariable(names)).toEqual({
     quoted: { effect: 'fadeIn' },
+    escaped: { effect: 'fadeIn' },
     bare: [{ effect: 'fadeIn' }],
   });
   documentElement.removeAttribute('style');
