@@ -1,6 +1,6 @@
 import type { Rectangle } from '../geometry/rectangle';
 import { addClassName, removeClassName } from '../page/svg-elements';
-import { toCssName } from '../style/css-declarations';
+import { toCssName, writeStyle } from '../style/css-declarations';
 import type { CSSStyle } from '../style/css-style';
 import { transferAttributes } from './clipping';
 import { setOwner } from './element-owner';
@@ -133,7 +133,7 @@ export class Displayable extends ListeningNode {
     }
     this.element.removeAttribute('style');
     for (const [name, value] of Object.entries(style ?? {})) {
-      this.element.style.setProperty(toCssName(name), String(value));
+      writeStyle(this.element, toCssName(name), value);
     }
     return this;
   }

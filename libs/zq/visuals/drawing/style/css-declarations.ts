@@ -20,6 +20,15 @@ export function toCssName(property: string): string {
   return property.replace(/([a-z])(?=[A-Z])/g, '$1-').toLowerCase();
 }
 
+/** Writes an inline style. In drawings a plain number means pixels, but not every browser takes it without the unit. */
+export function writeStyle(element: HTMLElement | SVGElement, name: string, value: unknown): void {
+  const { style } = element;
+  const text = String(value);
+  style.setProperty(name, text);
+  if (!(element instanceof SVGElement) || text === '' || Number.isNaN(Number(text))) return;
+  if (Number(style.getPropertyValue(name)) !== Number(text)) style.setProperty(name, `${text}px`);
+}
+
 /** "borderColor" for "border-color". */
 export function cssStringToObjectProperty(name: string): string {
   return name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());

@@ -6,6 +6,7 @@ import {
   cssStringToObjectProperty,
   parseStyleString,
   toCssName,
+  writeStyle,
 } from './css-declarations';
 import { setProperty } from './css-shorthands';
 import { getDefaultFont } from './default-font';
@@ -192,7 +193,7 @@ export class CSSStyle {
   }
 
   applyStylesToElement(element: HTMLElement | SVGElement): void {
-    for (const [name, value] of this.#values) element.style.setProperty(name, value);
+    for (const [name, value] of this.#values) writeStyle(element, name, value);
   }
 
   /** Whether a text in this style stands on a ground of its own. */

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Matrix } from '../geometry/matrix';
 import { Point } from '../geometry/point';
 import { Rectangle } from '../geometry/rectangle';
@@ -88,6 +88,15 @@ describe('a displayable', () => {
     const ellipse = new Ellipse(context, 'ellipse').setRadius(5);
     expect([ellipse.getRadius(), ellipse.getElem().getAttribute('rx')]).toEqual([5, '5']);
     expect(ellipse.setRadius(0).getElem().hasAttribute('rx')).toBe(false);
+  });
+
+  it('takes numbers in a style for pixels, also where browsers want the unit', () => {
+    const { setProperty } = CSSStyleDeclaration.prototype;
+    vi.spyOn(CSSStyleDeclaration.prototype, 'setProperty').mockImplementation(function (this, name, value) {
+      if (name !== 'rx' || value !== '5') setProperty.call(this, name, value);
+    });
+    const rect = addRect(stage).setStyle({ rx: 5, opacity: 0.5 });
+    expect(rect.getStyle()).toBe('rx: 5px; opacity: 0.5;');
   });
 
   it('is described by a text or by a function, and its states', () => {
