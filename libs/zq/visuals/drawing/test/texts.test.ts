@@ -4,6 +4,7 @@ import type { LumoContext } from '../scene/rendering-context';
 import { CSSStyle } from '../style/css-style';
 import { BackgroundMultilineText } from '../text/background-multiline-text';
 import { BackgroundOutputText } from '../text/background-output-text';
+import { markBrackets } from '../text/bracket-marks';
 import { MultilineText } from '../text/multiline-text';
 import { OutputText } from '../text/output-text';
 import { fitText } from '../text/text-fitting';
@@ -47,6 +48,19 @@ describe('a line of text', () => {
     text.setVertAlignment(alignment);
     const { y, h } = text.getDimensions();
     expect(y).toBeCloseTo(50 - above * h);
+  });
+
+  // Here "<" and ">" are the marks for the two directions. Only letters against that of the drawing need them.
+  it.each([
+    { direction: 'rtl', text: 'Pressure (bar)', marked: 'Pressure >(bar)>' },
+    { direction: 'rtl', text: '(bar) Pressure', marked: '<(bar)< Pressure' },
+    { direction: 'rtl', text: 'ماء (bar) 4, Hall [2]', marked: 'ماء <(bar)< 4, Hall >[2]>' },
+    { direction: 'rtl', text: 'ماء (4)', marked: 'ماء (4)' },
+    { direction: 'ltr', text: 'Pressure (bar)', marked: 'Pressure (bar)' },
+    { direction: 'ltr', text: 'ماء (ماء)', marked: 'ماء <(ماء)<' },
+  ])('keeps its brackets together in Safari, reading $direction: $text', ({ direction, text, marked }) => {
+    const drawn = markBrackets(text, direction === 'rtl');
+    expect(drawn.replaceAll('\u200e', '>').replaceAll('\u200f', '<')).toBe(marked);
   });
 
   it('has the colour that was set last', () => {

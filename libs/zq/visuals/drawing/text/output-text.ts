@@ -4,6 +4,7 @@ import type { Displayable } from '../scene/displayable';
 import type { LumoContext } from '../scene/rendering-context';
 import { Shape } from '../shapes/shape';
 import { CSSStyle } from '../style/css-style';
+import { markBrackets } from './bracket-marks';
 import { Icon, type IconOptions } from './icon';
 import { getTextStringDimensions, getTextStringHeight } from './text-measuring';
 import { TextUtils, type VerticalAlignment } from './text-utils';
@@ -218,8 +219,9 @@ export class OutputText extends Shape {
 
   private showText(text: string): this {
     this.text = text;
+    const drawn = Agent.browser === 'safari' ? markBrackets(text, Agent.isRightToLeft(this.context)) : text;
     // SVG draws only one of several blanks, but all are measured.
-    this.element.textContent = text.replace(/\s(?=\s)/g, '\u00a0');
+    this.element.textContent = drawn.replace(/\s(?=\s)/g, '\u00a0');
     return this;
   }
 }
