@@ -1,5 +1,5 @@
-import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { Logger } from 'zqs/zqlogger';
 import Login from '../modules/login/login';
 import { appPage } from '../reloadPage';
@@ -211,6 +211,15 @@ it('says so when a screen is lost, and tries again with the next tap', async () 
   giveBack();
   await choose('about');
   await expectScreen('Signed in as');
+});
+
+it('leads to the licence agreement also on a phone on its side', async () => {
+  await page.viewport(844, 390);
+  onTestFinished(() => page.viewport(414, 896));
+  const rows = find('.about .rows');
+  // As which Safari takes "clip" there.
+  rows.style.overflow = 'hidden';
+  expect(rows.offsetHeight).toBe(find('.about .row').offsetHeight);
 });
 
 describe('a server that fails', () => {
