@@ -113,7 +113,7 @@ export class ColorSpectrumWidget extends InputlessWidget {
 
   _describeColor(): void {
     const { h, s, l, a } = this._color;
-    const percent = new Intl.NumberFormat(Config.getLocale(), { style: 'percent' });
+    const percent = new Intl.NumberFormat(Config.getLocale(), { style: 'percent', numberingSystem: 'latn' });
     const text = this.getTranslatedString('thumbValue', {
       hue: `${Math.round(h)}°`,
       saturation: percent.format(s / 100),

@@ -17,7 +17,7 @@ import { OperationMediator } from './operation-mediator';
 const DEFAULTS = { severity: 'error', autoTimeout: 'off', closeAffordance: 'defaults', sound: 'none' };
 /** Milliseconds that a message stays that closes by itself; enough to read two lines. */
 const DEFAULT_TIMEOUT = 5000;
-const TIME = { hour: '2-digit', minute: '2-digit' } as const;
+const TIME = { hour: '2-digit', minute: '2-digit', numberingSystem: 'latn', calendar: 'gregory' } as const;
 const DAY = { day: '2-digit', month: '2-digit', year: '2-digit' } as const;
 
 interface MessageTheme {

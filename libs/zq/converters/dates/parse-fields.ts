@@ -87,6 +87,7 @@ function checkWeekday(text: string, date: DateParts, calendar: CalendarNames): v
   const formatter = getDateTimeFormat(calendar.locale, {
     dateStyle: 'long',
     calendar: 'gregory',
+    numberingSystem: 'latn',
     timeZone: 'UTC',
   });
   _throwWeekdayMismatch(text, formatter.format(time));

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { ValidatorError } from 'zqs/zqvalidation-error';
 import { NumberRangeValidator } from 'zqs/zqvalidator-numberrange';
+import { switchLocale } from '../../test/page';
 
 test.each([
   [
@@ -17,6 +19,13 @@ test.each([
   expect(validator.getHint()).toBe(hint);
   for (const value of valid) expect(validator.validate(value), `${value}`).toBeUndefined();
   for (const value of invalid) expect(() => validator.validate(value), `${value}`).toThrow(ValidatorError);
+});
+
+test('the range stands in the digits in which numbers are shown', async () => {
+  await switchLocale('ar-EG');
+  expect(new NumberRangeValidator({ min: 1234.5 }).getHint()).toContain(
+    new IntlNumberConverter().format(1234.5),
+  );
 });
 
 test('a converter writes the numbers in the texts', () => {

@@ -1,6 +1,5 @@
-import { Config } from 'zqs/zqconfig';
 import { ZqObject } from 'zqs/zqcore-base';
-import { getNumberFormat } from '../dates/platform-formatters';
+import { IntlNumberConverter } from '../numbers/zqconverter-number';
 import type { ConverterInstance } from '../zqconverter';
 import { ConverterUtils } from '../zqconverterutils';
 import { RangeValidator, type RangeValidatorOptions } from './range-validator';
@@ -10,7 +9,7 @@ export type NumberRangeValidatorOptions = RangeValidatorOptions<number | string>
 
 /** Shows every digit of a limit: a converter's usual few could make another number of it. */
 const EXACT_CONVERTER: ConverterInstance = {
-  format: (value) => getNumberFormat(Config.getLocale(), { maximumFractionDigits: 20 }).format(Number(value)),
+  format: (value) => new IntlNumberConverter({ maximumFractionDigits: 20 }).format(Number(value)),
 };
 
 export class NumberRangeValidator extends RangeValidator<number | string> {

@@ -5,7 +5,7 @@ import 'zqs/zqbindings';
 import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorspectrum';
 import $ from 'zqs/zqjquery';
-import { bind, whenReady } from '../../../test/page';
+import { bind, switchLocale, whenReady } from '../../../test/page';
 import { getRoundedHsl, toHslColor } from '../spectrum/hsl-color';
 import { KeySpeed } from '../spectrum/key-speed';
 
@@ -59,6 +59,13 @@ describe('a colour spectrum', () => {
     expect(thumb.getAttribute('aria-valuetext')).toBe(
       'Hue 200°, saturation 100%, lightness 0%, opacity 100%',
     );
+  });
+
+  it('speaks of all parts of a colour in the same digits', async () => {
+    await switchLocale('ar-EG');
+    const { getPart } = await show();
+    const text = getPart('zq-spectrum-thumb').getAttribute('aria-valuetext');
+    expect(text!.match(/\p{Nd}+/gu)).toEqual(['200', '50', '50', '100']);
   });
 
   it('keeps its hue where the user picks a grey, and takes that of a colour from outside', async () => {

@@ -21,7 +21,8 @@ export class WindowPeer extends RingedObject implements LogicalObject, LumoKeybo
   }
 
   getAriaLabel(): string {
-    const { format } = new Intl.NumberFormat(Config.getLocale(), { style: 'percent' });
+    const options = { style: 'percent', numberingSystem: 'latn' } as const;
+    const { format } = new Intl.NumberFormat(Config.getLocale(), options);
     const parts = this.overview.getShownPart().map((part) => format(part));
     return Translations.getTranslatedString('zq-lumoBaseComponent.labelVisibleRange', parts);
   }

@@ -119,7 +119,7 @@ export class TaskKeyboardDrag {
   /** Says how far the next step goes, such as "3 months". */
   #announceScale(): void {
     const [amount, unit] = STEPS[this.#steps.scale];
-    const format = new Intl.NumberFormat(Config.getLocale(), { style: 'unit', unit, unitDisplay: 'long' });
-    this.gantt.updateLiveRegionText(format.format(amount));
+    const options = { style: 'unit', unit, unitDisplay: 'long', numberingSystem: 'latn' } as const;
+    this.gantt.updateLiveRegionText(new Intl.NumberFormat(Config.getLocale(), options).format(amount));
   }
 }

@@ -31,9 +31,8 @@ const UNITS: Record<string, [count: number, unit: string]> = { quarters: [3, 'mo
 
 function writeScale(scale: string): string {
   const [count, unit] = UNITS[scale] ?? [1, scale.slice(0, -1)];
-  return new Intl.NumberFormat(Config.getLocale(), { style: 'unit', unit, unitDisplay: 'long' }).format(
-    count,
-  );
+  const options = { style: 'unit', unit, unitDisplay: 'long', numberingSystem: 'latn' } as const;
+  return new Intl.NumberFormat(Config.getLocale(), options).format(count);
 }
 
 type Drag = KeyboardDrag<LumoTimelineSeriesNode>;
