@@ -629,6 +629,8 @@ it('keeps an accepted edit above a list that was read before and is still being 
   let letGo!: () => void;
   const { machineProcessor } =
     await page.load<typeof import('./machine-processor')>('./machine-processor.ts');
+  // The first list is stored by another proxy, which must be done.
+  await page.persistenceManager.getCache()._whenStored();
   page.lookAfter({
     jsonProcessor: {
       ...machineProcessor,
