@@ -4,7 +4,10 @@
  */
 export function focusScreen(): void {
   const heading = document.querySelector<HTMLElement>('#page-container > :not([hidden]) h1');
-  if (!heading || document.activeElement !== document.body) return;
+  const { activeElement, body } = document;
+  // Safari lets the focus into the menu that has been closed, until that has slid out.
+  const isGone = activeElement === body || activeElement?.closest('dialog:not([open])');
+  if (!heading || !isGone) return;
   heading.tabIndex = -1;
   heading.focus();
 }

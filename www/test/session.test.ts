@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Logger } from 'zqs/zqlogger';
+import { focusScreen } from '../focusScreen';
 import Login from '../modules/login/login';
 import { appPage } from '../reloadPage';
 import { takeSessionEnd } from '../session';
@@ -202,6 +203,16 @@ it.each(['goTo', 'returnTo'] as const)(
     await expectScreen('Choose an organization');
   },
 );
+
+it('leads the keyboard to the heading also while the menu slides out with the focus', () => {
+  const drawer = find<HTMLDialogElement>('#navigation-drawer');
+  drawer.style.display = 'block';
+  find('#navigation-menu a').focus();
+  expect(drawer.contains(document.activeElement)).toBe(true);
+  focusScreen();
+  expect(document.activeElement?.textContent).toBe('Organizations');
+  drawer.style.display = '';
+});
 
 it('says so when a screen is lost, and tries again with the next tap', async () => {
   const giveBack = loseText('about/about.html');
