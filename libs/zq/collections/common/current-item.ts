@@ -38,6 +38,8 @@ export class CurrentItem<K = unknown> {
     element?.removeAttribute('tabindex');
     // Links and controls are in the tab order by themselves.
     if (element && element.tabIndex >= 0) element.tabIndex = -1;
+    // Safari takes the focus from others only with the next frame, and whoever looks before that finds it there.
+    else element?.blur();
   }
 
   focus(): void {

@@ -57,6 +57,22 @@ it('stays with a row that was pasted', async () => {
   expect(grid.querySelectorAll('.zq-datagrid-active')).toHaveLength(1);
 });
 
+it('keeps the focus at a pasted row where the browser is late to take it from what can no longer have it', async () => {
+  const { removeAttribute } = Element.prototype;
+  vi.spyOn(Element.prototype, 'removeAttribute').mockImplementation(function (this: HTMLElement, name) {
+    if (name !== 'tabindex' || this !== document.activeElement) return removeAttribute.call(this, name);
+    this.tabIndex = -1;
+    requestAnimationFrame(() => this.tabIndex < 0 && removeAttribute.call(this, name));
+  });
+  const { grid } = await showMovable();
+  await userEvent.click(getCell(grid, 5, 1));
+  await press('{Control>}x{/Control}');
+  await userEvent.click(getCell(grid, 2, 1));
+  await press('{Control>}v{/Control}');
+  await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(getCell(grid, 2, 1));
+});
+
 it('leaves a row where it is that is dropped outside of the grid, or given up by Escape', async () => {
   const { grid, readIds } = await showMovable();
   await drag(getHeader(grid, 'row', 2, 0), 0, 400);
