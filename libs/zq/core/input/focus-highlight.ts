@@ -23,9 +23,35 @@ export interface FocusableOptions {
   remove?: boolean;
 }
 
-/** True when the focus came by keyboard or went into a text field: what the browser itself would highlight. */
+/** Whether people have last used a key, other than for a shortcut. From then on, browsers highlight the focus. */
+let isByKey = false;
+addEventListener(
+  'keydown',
+  ({ isTrusted, ctrlKey, altKey, metaKey }) => {
+    if (isTrusted && !ctrlKey && !altKey && !metaKey) isByKey = true;
+  },
+  true,
+);
+addEventListener(
+  'mousedown',
+  () => {
+    isByKey = false;
+  },
+  true,
+);
+
+// After a press, Safari highlights what a key leads to only when it is told to.
+const { focus } = HTMLElement.prototype;
+HTMLElement.prototype.focus = function (options) {
+  focus.call(this, isByKey ? { focusVisible: true, ...options } : options);
+};
+
+/**
+ * True when the focus came by keyboard or went into a text field: what the browser itself would highlight. Firefox leaves
+ * out what people have pressed and then use by keys.
+ */
 function isFocusVisible(): boolean {
-  return Boolean(document.activeElement?.matches(':focus-visible'));
+  return Boolean(document.activeElement?.matches(isByKey ? ':focus' : ':focus-visible'));
 }
 
 /** Gives an element the toolkit's focus state classes. Widgets and all else show their focus through this. */

@@ -41,6 +41,32 @@ describe('the focus classes', () => {
     expect(find('p').className).toBe('');
   });
 
+  it('highlight what people lead by keys after a press, whatever the browser says', async () => {
+    const setupHandlers = vi.fn<(focusIn: FocusHandler, focusOut: FocusHandler) => void>();
+    DomUtils.makeFocusable({ element: $('p'), applyHighlight: true, setupHandlers });
+    const [[focusIn]] = setupHandlers.mock.calls;
+    const { matches } = Element.prototype;
+    vi.spyOn(Element.prototype, 'matches').mockImplementation(function (this: Element, selector) {
+      return selector !== ':focus-visible' && matches.call(this, selector);
+    });
+    await userEvent.click(find('#inner'));
+    focusIn(find('p'));
+    expect(find('p').className).toBe('zq-focus');
+    await userEvent.keyboard('{ArrowDown}');
+    focusIn(find('p'));
+    expect(find('p').className).toBe('zq-focus zq-focus-highlight');
+  });
+
+  it('show also in style sheets where a key has led after a press', async () => {
+    find('#before').addEventListener('keydown', (event) => {
+      event.preventDefault();
+      find('#inner').focus();
+    });
+    await userEvent.click(find('#before'));
+    await userEvent.keyboard('{ArrowDown}');
+    expect(find('#inner').matches(':focus-visible')).toBe(true);
+  });
+
   it('are left to a component that asks for the handlers', () => {
     const setupHandlers = vi.fn<(focusIn: FocusHandler, focusOut: FocusHandler) => void>();
     DomUtils.makeFocusable({ element: $('p'), setupHandlers });
