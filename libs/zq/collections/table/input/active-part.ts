@@ -116,14 +116,27 @@ export class ActivePart {
     const { rows, structure, rest, sight, scrolling, columns, layout } = this.table;
     // Browsers bring the middle or the end of a long table into sight when it gets the focus.
     const hasJumped = !sight.isAtPlace();
+    const isSeen = sight.findNear(rows.bodies.all, 0).length > 0;
     const first = (hasJumped ? undefined : sight.findTopRow()) ?? rows.at(0);
     if (first) {
       this.goToRow(first, event);
       if (hasJumped) scrolling.show(first.element);
+      else if (!isSeen) this.#showAfterJump(first);
     } else if (structure.headerRow.isConnected && columns.length > 0) {
       const shown = columns.all.findIndex((_, i) => layout.getWidth(i) > 0);
       this.goToColumn('header', Math.max(shown, 0));
     } else if (rest.getMessage()) this.goTo('message');
+  }
+
+  /** Safari tells of the focus first, and sets a timer for the jump. That runs before the second one here. */
+  #showAfterJump(row: TableRow): void {
+    const { layout, scrolling } = this.table;
+    const scroller = layout.getScroller();
+    const { scrollTop } = scroller;
+    const show = () => {
+      if (scroller.scrollTop !== scrollTop && row === this.getRow()) scrolling.show(row.element);
+    };
+    setTimeout(() => setTimeout(show));
   }
 
   /**

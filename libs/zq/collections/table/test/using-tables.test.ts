@@ -356,7 +356,11 @@ it('is still sorted when it comes back to the page, until it gets other data', a
   expect([getTexts(table, 1)[1], isSorted(getHeader(table, 1))]).toEqual(['7', false]);
 });
 
-it('begins with its first row when the focus has taken a long table further', async () => {
+it.each([
+  ['when', false],
+  // Safari is late.
+  ['before', true],
+])('begins with its first row %s the focus takes a long table further', async (_, isLate) => {
   const main = document.createElement('main');
   main.style.cssText = 'height: 300px; overflow: auto';
   main.innerHTML = '<p style="height: 900px"></p>';
@@ -369,7 +373,13 @@ it('begins with its first row when the focus has taken a long table further', as
   main.append(table);
   document.body.append(main);
   await whenReady();
-  table.querySelector('table')?.focus();
+  table.querySelector('table')?.focus({ preventScroll: isLate });
+  await new Promise((resolve) => {
+    setTimeout(() => {
+      if (isLate) main.scrollTop = 3000;
+      setTimeout(resolve);
+    });
+  });
   const active = table.querySelector('.zq-table-active')!;
   expect(active.textContent).toContain('Press 0');
   expect(active.getBoundingClientRect().top).toBeGreaterThan(main.getBoundingClientRect().top);
