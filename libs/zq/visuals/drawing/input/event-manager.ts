@@ -91,8 +91,7 @@ export class EventManager extends DropEvents {
     this.#isHoverPaused = false;
     const [place, move] = [this.#lastOfMouse, this.#heldMove];
     this.#heldMove = null;
-    // Not every browser tells of a mouse that leaves from what was drawn anew.
-    if (!place || !this._context.getContainer().matches(':hover')) {
+    if (!place || !this.#isHovered()) {
       this.leaveComponent(null);
       return;
     }
@@ -113,6 +112,10 @@ export class EventManager extends DropEvents {
    * the keyboard is at.
    */
   resumeTip(): void {
+    if (this.#lastOfMouse && !this.#isHovered()) {
+      this.#lastOfMouse = null;
+      this.leaveComponent(null);
+    }
     if (!this.#isTipDue) return;
     this.#isTipDue = false;
     const [focus, place] = [this.getFocus(), this.lastPlace];
@@ -142,9 +145,14 @@ export class EventManager extends DropEvents {
     if (!this.#isTipDue) super.suspendTooltip();
   }
 
+  /** Not every browser tells of a mouse that leaves the window from what was drawn anew. */
+  #isHovered(): boolean {
+    return this._context.getContainer().matches(':hover');
+  }
+
   #describePlace({ x, y }: Point): void {
     // The pointer may have left since it was last seen to move.
-    if (!this._context.getContainer().matches(':hover')) return;
+    if (!this.#isHovered()) return;
     const target = this.findAt({ clientX: x - window.scrollX, clientY: y - window.scrollY });
     const object = this.GetLogicalObject(target);
     if (object) this.ProcessObjectTooltip(null, x, y, object, target);

@@ -284,24 +284,26 @@ describe('the pointer', () => {
     expect(getTip()).toBeNull();
   });
 
-  // To the browser the pointer comes from nowhere then, or only leaves the component.
-  it.each(['mouseover', 'mouseleave'])(
-    'has left an item that was removed under it with the next %s',
-    (type) => {
-      const left: LogicalObject[] = [];
-      class Following extends EventManager {
-        override ProcessRolloverEvent = (_event: unknown, object: LogicalObject, isOver: boolean) => {
-          if (!isOver) left.push(object);
-        };
-      }
-      const { items, group } = makeScene(['a'], Following);
-      send(items[0].getElem(), 'mouseover');
-      items[0].removeFromParent();
-      send(group.getElem(), type);
-      send(group.getElem(), type);
-      expect(left).toEqual(items);
-    },
-  );
+  // To the browser the pointer comes from nowhere then, or only leaves the component. Safari doesn't even tell of that.
+  it.each<[string, (scene: ReturnType<typeof makeScene>) => void]>([
+    ['comes to what is around it', ({ group }) => send(group.getElem(), 'mouseover')],
+    ['leaves the component', ({ group }) => send(group.getElem(), 'mouseleave')],
+    ['comes to something else', () => send(document.body, 'mouseover')],
+    ['was gone when all is drawn anew', ({ manager }) => manager.resumeTip()],
+  ])('has left an item that was removed under it once it %s', (_, go) => {
+    const left: LogicalObject[] = [];
+    class Following extends EventManager {
+      override ProcessRolloverEvent = (_event: unknown, object: LogicalObject, isOver: boolean) => {
+        if (!isOver) left.push(object);
+      };
+    }
+    const scene = makeScene(['a'], Following);
+    send(scene.items[0].getElem(), 'mouseover');
+    scene.items[0].removeFromParent();
+    go(scene);
+    go(scene);
+    expect(left).toEqual(scene.items);
+  });
 
   it('shows the tip of the inner one of two components', () => {
     const outer = makeScene(['a']);
