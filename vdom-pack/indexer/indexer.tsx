@@ -1,5 +1,6 @@
 import type { RefObject } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { skipScroller } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { useCollectionFocusRing, useCurrentKey } from '../focus/collection-focus';
 import { useTabbableMode } from '../focus/tabbable-mode';
@@ -131,6 +132,7 @@ export function Indexer({ sections, value, accessibleLabel, onCommit }: IndexerP
       setCurrentKey,
     );
   useLayoutEffect(() => {
+    skipScroller(root.current!);
     const observer = new ResizeObserver(() => fit.current());
     observer.observe(root.current!);
     return () => observer.disconnect();

@@ -49,6 +49,12 @@ export function delayActive(): void {
   });
 }
 
+/** Gives the focus to what scrolls, as Firefox does at Tab before it goes to what is in there. */
+export function takeTabStop(scroller: Element): void {
+  vi.spyOn(document, 'activeElement', 'get').mockReturnValueOnce(scroller);
+  scroller.dispatchEvent(new FocusEvent('focus'));
+}
+
 /** From now on time passes only by `vi.advanceTimersByTime`, also for events, until the test ends. */
 export function stopTime(): void {
   vi.useFakeTimers();

@@ -11,6 +11,7 @@ import {
   type PropertyChanged,
 } from 'zqs/zqcomponentcore';
 import $ from 'zqs/zqjquery';
+import { skipScroller } from 'zqs/zqkeyboardfocus-utils';
 import { type TrainStep, TrainStop } from './train-stop';
 
 export type { TrainStep };
@@ -63,6 +64,7 @@ class TrainWidget extends BaseComponent implements TrainMethods {
     this._stops = [];
     this._list = document.createElement('ol');
     this._list.className = 'zq-train-steplist';
+    skipScroller(this._list);
     // A group, so that the page can name it.
     this.element.attr('role', 'group').addClass('zq-train zq-component').append(this._list);
     this._showSteps();

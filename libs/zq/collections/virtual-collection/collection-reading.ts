@@ -1,6 +1,7 @@
 import type { RefObject } from 'preact';
 import { Context } from 'zqs/zqcontext';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import { skipScroller } from 'zqs/zqkeyboardfocus-utils';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { getShowLoadingDelay } from 'zqs/zqloadingstatus';
 import { findScroller } from 'zqs/zqscroller';
@@ -73,6 +74,7 @@ export class CollectionReading {
   /** To be called when the component is in the page. */
   start(focus: ItemFocus): void {
     this.#focus = focus;
+    skipScroller(this.collection.root.current!);
     this.#place.want(this.component.props.scrollPosition);
     this.#connect();
   }

@@ -4,6 +4,7 @@ import { getLogicalParent, isAncestor } from '../dom/ancestry';
 import { ARIA_READONLY_MOD_ATTR, LOGICAL_PARENT, TABMOD_ATTR } from '../dom/zqattributes';
 import { services } from '../page/zqservices';
 import { CONTROLS, FOCUSABLE, getTabIndex, isVisible } from './tab-stops';
+import { getPressedKey } from './zqpressedkey';
 
 /** Elements keep counting as actionable while they are out of the tab order. */
 const _ACTIONABLE_ELEMENTS_QUERY = `:is(${CONTROLS}, [tabindex="0"], [${TABMOD_ATTR}]):not(:disabled)`;
@@ -68,6 +69,31 @@ export function enableAllFocusableElements(element: Element): HTMLElement[] {
 export function letTabThrough(element: Element): void {
   enableAllFocusableElements(element);
   setTimeout(() => disableAllFocusableElements(element));
+}
+
+/**
+ * Has Tab go straight to what is inside an element that scrolls. Firefox also stops at the element itself. With a tab index
+ * of -1 it wouldn't, but then every press beside the items would give the focus to all of them.
+ */
+export function skipScroller(scroller: HTMLElement): void {
+  // A scroller that comes back into the page still has them.
+  scroller.addEventListener('focus', goInside);
+  scroller.addEventListener('keydown', letTabBack);
+}
+
+function goInside({ currentTarget }: FocusEvent): void {
+  const scroller = currentTarget as HTMLElement;
+  // Custom elements raise the focus of their inner parts again.
+  const isHere = scroller === document.activeElement && !scroller.hasAttribute('tabindex');
+  if (isHere) getFocusableElementsInNode(scroller)[0]?.focus();
+}
+
+function letTabBack(event: KeyboardEvent): void {
+  const scroller = event.currentTarget as HTMLElement;
+  if (getPressedKey(event) !== 'Tab' || !event.shiftKey || scroller.hasAttribute('tabindex')) return;
+  // Until the focus has gone.
+  scroller.tabIndex = -1;
+  scroller.addEventListener('focusout', () => scroller.removeAttribute('tabindex'), { once: true });
 }
 
 function moveAttribute(element: Element, from: string, to: string): void {

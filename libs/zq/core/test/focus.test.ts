@@ -10,9 +10,11 @@ import {
   getActionableElementsInNode,
   getFocusableElementsInNode,
   getLogicalChildPopup,
+  skipScroller,
 } from 'zqs/zqkeyboardfocus-utils';
 import { services } from 'zqs/zqservices';
 import { onNextTask } from 'zqs/zqtimerutils';
+import { takeTabStop } from '../../test/page';
 
 function find(selector: string): HTMLElement {
   return document.querySelector(selector) as HTMLElement;
@@ -179,6 +181,24 @@ describe('a press', () => {
     await userEvent.click(find('a'));
     expect(document.activeElement).toBe(find('p'));
   });
+});
+
+it('leads Tab past an element that scrolls, to which presses give no focus', async () => {
+  document.body.innerHTML = `<button id="before"></button>
+    <div style="height: 90px; overflow: auto"><button id="inner"></button><p style="height: 200px"></p></div>`;
+  const scroller = find('div');
+  skipScroller(scroller);
+  takeTabStop(scroller);
+  expect(document.activeElement?.id).toBe('inner');
+  // On its way back, Tab would stop there as well.
+  const tabIndexes: (string | null)[] = [];
+  const noteTabIndex = () => tabIndexes.push(scroller.getAttribute('tabindex'));
+  document.addEventListener('focusout', noteTabIndex, { once: true, capture: true });
+  await userEvent.tab({ shift: true });
+  noteTabIndex();
+  expect([document.activeElement?.id, tabIndexes]).toEqual(['before', ['-1', null]]);
+  await userEvent.click(find('p'));
+  expect(document.activeElement).toBe(document.body);
 });
 
 describe('the controls of an item', () => {

@@ -1,4 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
+import { skipScroller } from 'zqs/zqkeyboardfocus-utils';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import {
   type BeltView,
@@ -69,6 +70,7 @@ export class ConveyorBeltCommon {
   #listen(): void {
     const { signal } = this.#listening;
     const { previousButton, nextButton } = this.options;
+    skipScroller(this.#overflowContainer);
     this.#overflowContainer.addEventListener('scroll', () => this.#handleScroll(), { passive: true, signal });
     this.element.addEventListener('wheel', (event) => this.#handleWheel(event), { passive: false, signal });
     this.element.addEventListener('keydown', (event) => this.#handleKeyDown(event), { signal });

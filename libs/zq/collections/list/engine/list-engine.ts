@@ -4,6 +4,7 @@ import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { skipScroller } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
 import {
   adaptOlderTable,
@@ -52,6 +53,7 @@ export class _zqListView extends ListContentHost {
     list.classList.add(classes.list);
     DataCollectionUtils.disableDefaultBrowserStyling(list);
     container.append(this.status.element, this.announcer.element);
+    skipScroller(container);
     super.init();
   }
 

@@ -7,7 +7,7 @@ import $ from 'zqs/zqjquery';
 import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ListViewProps } from 'zqs/zqlistview';
 import { PullToRefreshUtils } from 'zqs/zqpulltorefresh';
-import { whenReady } from '../../../test/page';
+import { takeTabStop, whenReady } from '../../../test/page';
 import {
   addList,
   catchErrors,
@@ -204,6 +204,8 @@ it('is one stop for Tab, and leads through its items by the arrows', async () =>
   expect(list.currentItem).toBe(0);
   await userEvent.tab();
   expect(document.activeElement?.localName).toBe('button');
+  takeTabStop(list);
+  expect(getItem(list, 0).contains(document.activeElement)).toBe(true);
 });
 
 it('lets the keyboard into the controls of an item with F2, and out with Escape', async () => {

@@ -9,7 +9,7 @@ import { KeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
 import { StreamList } from 'zqs/zqstreamlist';
 import { holdAnswers } from '../../../data/test/held-answers';
-import { bind, whenReady } from '../../../test/page';
+import { bind, takeTabStop, whenReady } from '../../../test/page';
 import { catchErrors } from '../../test/collection-page';
 
 interface Row {
@@ -351,6 +351,8 @@ it('lets the keyboard into the controls of an item only when asked', async () =>
   expect([getFocused(), getItem('row 1').querySelector('input')?.value]).toEqual(['row 1', 'a']);
   await userEvent.tab();
   expect(getFocused()).toBe('After');
+  takeTabStop(document.querySelector('zq-stream-list')!);
+  expect(getFocused()).toBe('row 1');
 });
 
 it('lets Tab go on from a clicked control to the others of its item, and then out', async () => {
