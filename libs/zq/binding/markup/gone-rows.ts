@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { removeBetween } from './binding-elements';
-import { canMoveFocus, giveBackFocus, moveNodes } from './moving-focus';
+import { moveNodes } from './moving-focus';
 
 interface GoneRow<Row> {
   row: Row;
@@ -59,18 +59,13 @@ const shelters = new WeakMap<Node, Node>();
 /** A place for nodes that hold the focus: in the page, or that would be lost, but where no search of the page finds them. */
 function makeShelter(start: Node): Element {
   const { parentNode } = start;
-  const focused = document.activeElement as HTMLElement;
   const host = document.createElement('div');
   const root = host.attachShadow({ mode: 'open' });
   shelters.set(root, start);
   // Takes no room, should the page be laid out meanwhile.
   host.style.position = 'fixed';
   document.body.append(host);
-  queueMicrotask(() => {
-    host.remove();
-    // Where it has moved along, only the page can have taken it away.
-    if (!canMoveFocus()) giveBackFocus(focused);
-  });
+  queueMicrotask(() => host.remove());
   // Who follows the fields or the focus in the list hears of what has been typed, and that the focus goes.
   const tell = (event: Event) => {
     event.stopPropagation();

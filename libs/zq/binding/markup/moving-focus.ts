@@ -2,16 +2,11 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { isPressed } from 'zqs/zqmousepress';
 
-/** Whether the browser leaves the focus to what moves. */
-export function canMoveFocus(): boolean {
-  return 'moveBefore' in Element.prototype;
-}
-
 /** Past the operation of a toolkit element, which would take the nodes for new content of its slots. */
 export function moveNodes(nodes: readonly Node[], parent: Node | null, next: Node | null): void {
   const isInPage = parent instanceof Element && parent.isConnected;
   for (const node of nodes) {
-    if (isInPage && node.isConnected && canMoveFocus()) Element.prototype.moveBefore.call(parent, node, next);
+    if (isInPage && node.isConnected) Element.prototype.moveBefore.call(parent, node, next);
     else Node.prototype.insertBefore.call(parent, node, next);
   }
   const { activeElement } = document;
@@ -67,11 +62,4 @@ function keepPlace(focused: Element): void {
     focused.getBoundingClientRect();
     animation.cancel();
   });
-}
-
-/** Some browsers take the focus from what moves. The page never gets it, since that would lay out a half-filled list. */
-export function giveBackFocus(element: HTMLElement): void {
-  const { activeElement, body } = document;
-  const isLost = activeElement === body && element !== body && document.contains(element);
-  if (isLost) element.focus({ preventScroll: true });
 }

@@ -3,7 +3,7 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
 import { removeBetween } from './binding-elements';
 import { findFocus, GoneRows, holdFocus } from './gone-rows';
-import { canMoveFocus, giveBackFocus, isInHand, moveNodes } from './moving-focus';
+import { isInHand, moveNodes } from './moving-focus';
 import { LastingRow } from './provided-rows';
 
 /** What a row shows. */
@@ -83,7 +83,6 @@ export class RepeatedRows {
       this.#waiting = wanted;
       return;
     }
-    const focused = document.activeElement as HTMLElement;
     const changes = ko.utils.compareArrays(this.#items, wanted, { dontLimitMoves: true });
     const focusedPlace = changes.some(isRemoval) ? this.#findFocusedRow() : -1;
     if (mayWait && focusedPlace >= 0 && this.#isHalfway(wanted, focusedPlace)) {
@@ -95,7 +94,6 @@ export class RepeatedRows {
     this.#items = wanted;
     const mayComeBack = mayWait && (focusedPlace >= 0 || !this.#gone.isEmpty);
     ko.ignoreDependencies(() => this.#follow(changes, mayComeBack));
-    giveBackFocus(focused);
   }
 
   /** Nothing is to be shown any more. */
@@ -126,8 +124,6 @@ export class RepeatedRows {
   #isHalfway(wanted: readonly unknown[], focusedPlace: number): boolean {
     // It may get back what it held.
     if (wanted.length === 0) return true;
-    // Where the focus can't move, it would go for a moment while the list is filled anew, and enter what is half typed.
-    if (this.#waiting && !canMoveFocus()) return true;
     const isRecord = (item: unknown) => typeof item === 'object' || item === this.#items[focusedPlace];
     const countTwins = (items: readonly unknown[]) => {
       const records = items.filter(isRecord);

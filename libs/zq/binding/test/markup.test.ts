@@ -381,6 +381,10 @@ it('keeps what users type in a list whose surroundings are filled anew with it',
   expect(leave).not.toHaveBeenCalled();
 });
 
+/** Browsers tell of it with the next frame, in which some only scroll to the focus. */
+const whenScrolled = () =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
 it.each(['nothing', 'a field', 'a comment', 'a link'])(
   'leaves the reader in place when a list changes while %s far above has the focus',
   async (focused) => {
@@ -397,8 +401,9 @@ it.each(['nothing', 'a field', 'a comment', 'a link'])(
     const { activeElement } = document;
     const leave = vi.fn();
     activeElement?.addEventListener('blur', leave);
+    await whenScrolled();
     scrollTo(0, 2000);
-    await new Promise((resolve) => document.addEventListener('scroll', resolve, { once: true }));
+    await whenScrolled();
     for (const row of rows.removeAll()) rows.push(row);
     await whenReady();
     expect(scrollY).toBe(2000);
@@ -415,12 +420,14 @@ it('keeps a button in sight that moves its row', async () => {
     '<zq-bind-for-each data="[[rows]]"><template><p><button>To the top</button></p></template></zq-bind-for-each>',
     { rows },
   );
-  const button = [...main.querySelectorAll('button')].at(-1);
-  button?.focus();
-  expect(scrollY).toBeGreaterThan(0);
+  const [button] = [...main.querySelectorAll('button')].slice(-1);
+  button.focus();
+  await vi.waitFor(() => expect(scrollY).toBeGreaterThan(0));
+  await whenScrolled();
   rows.unshift(...rows.splice(-1));
   await whenReady();
-  expect([document.activeElement, scrollY]).toEqual([button, 0]);
+  expect(document.activeElement).toBe(button);
+  expect(button.getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
 });
 
 it('touches no row of a list that is emptied and filled with what it held', async () => {
@@ -541,25 +548,6 @@ it('leaves the list of a field open while its row is taken out and put in again'
   rows.removeAll();
   await whenReady();
   expect(document.querySelector('#zq-popup-layers > *')).toBeNull();
-});
-
-it('gives the focus back to a row that has moved where browsers take it', () => {
-  const { moveBefore } = Element.prototype;
-  Reflect.deleteProperty(Element.prototype, 'moveBefore');
-  onTestFinished(() => {
-    Element.prototype.moveBefore = moveBefore;
-  });
-  const rows = ko.observableArray(['a', 'b', 'c']);
-  const main = bind('<zq-bind-for-each data="[[rows]]"><template><input></template></zq-bind-for-each>', {
-    rows,
-  });
-  const [field] = main.querySelectorAll('input');
-  field.focus();
-  rows(['b', 'c', 'a']);
-  expect([document.activeElement === field, main.querySelectorAll('input')[2] === field]).toEqual([
-    true,
-    true,
-  ]);
 });
 
 it('leaves the name of a binding element before its content', () => {

@@ -30,6 +30,7 @@ import {
   toMediaAddress,
   validateURL,
 } from './clean-html';
+import './move-before';
 import { addResizeListener, removeResizeListener } from './resize-listeners';
 import { getCSSLengthAsFloat, getCSSLengthAsInt, getCSSTimeUnitAsMillis } from './style-values';
 

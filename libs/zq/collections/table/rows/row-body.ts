@@ -6,9 +6,9 @@ import type { TableRow } from './row-list';
 /** A body with more rows than this takes in no further ones at its ends. */
 export const ROWS_IN_BODY = 50;
 
-/** Takes an element elsewhere in the page with the focus and the texts that are typed in it, where browsers can. */
+/** Takes an element elsewhere in the page with the focus and the texts that are typed in it. */
 export function moveBefore(parent: Element, element: HTMLElement, next: Element | null): void {
-  if ('moveBefore' in parent && parent.isConnected && element.isConnected) parent.moveBefore(element, next);
+  if (parent.isConnected && element.isConnected) parent.moveBefore(element, next);
   else parent.insertBefore(element, next);
 }
 

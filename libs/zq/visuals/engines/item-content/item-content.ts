@@ -23,10 +23,9 @@ type Content = Node | readonly Node[] | Container;
 /** Gives what an item is to show, or nothing when that stays as it is. */
 export type ItemRenderer<C extends ItemContext = ItemContext> = (context: C) => Content | null | undefined;
 
-/** Leaves the focus and typed texts as they are, where the browser can. */
+/** Leaves the focus and typed texts as they are. */
 function move(node: Node, parent: Element): void {
-  const canMove = 'moveBefore' in parent && node.isConnected && parent.isConnected;
-  if (canMove) parent.moveBefore(node, null);
+  if (node.isConnected && parent.isConnected) parent.moveBefore(node, null);
   else parent.append(node);
 }
 
@@ -70,15 +69,12 @@ export class ItemContent<C extends ItemContext = ItemContext> extends Container 
    * in the page.
    */
   takeOver(previous: ItemContent<C>): void {
-    const { activeElement } = document;
     const element = this.getContainerElem();
     this.#context?._contentCleanup?.();
     this.removeChildren();
     element.replaceChildren();
     this.addChild(previous.getChildAt(0));
     for (const node of [...previous.getContainerElem().childNodes]) move(node, element);
-    const hadFocus = activeElement !== document.activeElement && element.contains(activeElement);
-    if (hadFocus) (activeElement as HTMLElement).focus({ preventScroll: true });
     this.#context = previous.#context;
     previous.#context = null;
   }

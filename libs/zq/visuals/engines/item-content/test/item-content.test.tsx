@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { __registerWidget, Components, CustomElementBridge } from 'zqs/zqcomponentcore';
@@ -117,19 +117,8 @@ async function showInVirtualTree(): Promise<void> {
   await whenReady();
 }
 
-/** Many browsers can't move an element without taking it out of the page. */
-async function showInOlderBrowser(): Promise<void> {
-  const { moveBefore } = Element.prototype;
-  Reflect.deleteProperty(Element.prototype, 'moveBefore');
-  onTestFinished(() => {
-    Element.prototype.moveBefore = moveBefore;
-  });
-  await showInPage();
-}
-
 it.each([
   ['a page', showInPage],
-  ['an older browser', showInOlderBrowser],
   ['a virtual tree', showInVirtualTree],
 ])('a template in %s follows its item, and people go on with what they do there', async (_, show) => {
   shift('early');
@@ -140,7 +129,8 @@ it.each([
   ];
   await whenReady();
   const input = getElement().querySelector('input')!;
-  await userEvent.type(input, 'oil');
+  input.focus();
+  await userEvent.keyboard('oil');
   getCards().show('Press', 'hovered');
   expect(getTexts()).toEqual(['Press 1 hovered early', 'Paint 2 resting early']);
   getElement().cards = [{ id: 'Press', load: 3 }];
