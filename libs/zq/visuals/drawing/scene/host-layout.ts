@@ -20,10 +20,11 @@ export function isOutOfView(root: Element): boolean {
 /** How large a pixel of a drawing is on the page, where that is zoomed or drawn smaller. */
 export function getDrawingScale(root: SVGSVGElement): number {
   if (Agent.browser !== 'safari') return root.getScreenCTM()?.a || 1;
-  // There the matrix leaves out transforms of the page. The element knows its own width in whole pixels only.
-  const { width } = root.getBoundingClientRect();
-  const isScaled = Math.abs(width - root.clientWidth) >= 1;
-  return (isScaled && width / root.clientWidth) || 1;
+  // There the matrix leaves out transforms of the page. Elements know their own width in whole pixels only.
+  const host = root.parentElement as HTMLElement;
+  const { width } = host.getBoundingClientRect();
+  const isScaled = Math.abs(width - host.offsetWidth) >= 1;
+  return (isScaled && width / host.offsetWidth) || 1;
 }
 
 /** Where on the page a drawing begins: inside the border and the padding of the element around it. */

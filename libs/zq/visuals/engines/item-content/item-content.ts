@@ -4,6 +4,7 @@ import {
   getFocusableElementsInNode,
 } from 'zqs/zqkeyboardfocus-utils';
 import { Container } from 'zqs/zqlumo-toolkit';
+import { releaseHtml } from './html-places';
 
 /** What a renderer is told of an item, as the element has completed it. */
 export interface ItemContext {
@@ -52,6 +53,7 @@ export class ItemContent<C extends ItemContext = ItemContext> extends Container 
   show(render: ItemRenderer<C>, context: C): boolean {
     // The mouse may leave an item that is gone. Nobody would end what is made for that.
     if (this.destroyed) return false;
+    releaseHtml(this);
     const previous = this.#context;
     // The renderer may put other content into the same context.
     const endPrevious = previous?._contentCleanup;

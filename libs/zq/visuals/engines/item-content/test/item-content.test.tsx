@@ -1,12 +1,19 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { __registerWidget, Components, CustomElementBridge } from 'zqs/zqcomponentcore';
 import $ from 'zqs/zqjquery';
 import { LumoBaseComponent, type RendererContext } from 'zqs/zqlumo-base';
 import { ItemContent, type ItemContext, type ItemRenderer } from 'zqs/zqlumo-itemcontent';
-import { BaseComponent, type ComponentCallback, Container, type Context } from 'zqs/zqlumo-toolkit';
+import {
+  Agent,
+  BaseComponent,
+  ClipPath,
+  type ComponentCallback,
+  Container,
+  type Context,
+} from 'zqs/zqlumo-toolkit';
 import type { VDomTemplateElement } from 'zqs/zqtemplateengine-utils';
 import 'zqs/zqvcomponent';
 import { bind, whenReady } from '../../../../test/page';
@@ -150,6 +157,69 @@ it.each([
   await whenReady();
   shift('late');
   expect(getTexts()).toEqual(['Press 3 resting late']);
+});
+
+describe('in Safari, which heeds only what holds HTML and the whole drawing', () => {
+  const own = Agent.browser;
+  beforeEach(async () => {
+    Object.assign(Agent, { browser: 'safari' });
+    await showInPage();
+    getElement().cards = [{ id: 'Press', load: 1 }];
+    await whenReady();
+  });
+  afterEach(() => {
+    Object.assign(Agent, { browser: own });
+  });
+
+  const getHolder = () => getElement().querySelector('foreignObject')!;
+
+  /** Where Safari draws what has a position of its own, and where it belongs. */
+  function getPlaces(): { drawn: number[]; meant: number[] } {
+    const root = getCards().getCtx().getSvgDocument();
+    const { x, y } = root.getBoundingClientRect();
+    const { a: scale } = new DOMMatrix(getComputedStyle(root).transform);
+    const holder = getHolder();
+    const drawn = [x + scale * holder.x.baseVal.value, y + scale * holder.y.baseVal.value, 200 * scale];
+    const box = holder.getBoundingClientRect();
+    return { drawn: drawn.map(Math.round), meant: [box.x, box.y, box.width].map(Math.round) };
+  }
+
+  it('HTML stays in its place when the drawing is moved and enlarged', async () => {
+    const content = getCards().contents.get('Press')!;
+    const { x, y } = getHolder().getBoundingClientRect();
+    for (const scale of [1, 0.5, 2]) {
+      (content.getParent() as Container).setScale(scale, scale);
+      content.setTranslate(40, 20);
+      await whenReady();
+      const place = [x + 40 * scale, y + 20 * scale, 200 * scale];
+      expect(getPlaces()).toEqual({ drawn: place, meant: place });
+    }
+  });
+
+  it('the page goes on placing and measuring its HTML', async () => {
+    const content = getCards().contents.get('Press')!;
+    content.setTranslate(40, 20);
+    await whenReady();
+    const { x } = getHolder().getBoundingClientRect();
+    getHolder().setAttribute('x', '10');
+    getCards().show('Press', 'hovered');
+    expect(content.getDimensions()).toMatchObject({ x: 10, y: 0, w: 200, h: 60 });
+    await whenReady();
+    expect(content.getDimensions()).toMatchObject({ x: 10, y: 0, w: 200, h: 60 });
+    expect(getPlaces().drawn[0]).toBe(x + 10);
+  });
+
+  it('HTML shows no more than the groups around it let be seen', async () => {
+    const content = getCards().contents.get('Press')!;
+    const clip = new ClipPath();
+    clip.addRect(0, 0, 150, 100);
+    (content.getParent() as Container).setClipPath(clip);
+    content.setTranslate(40, 20);
+    await whenReady();
+    expect(getComputedStyle(getHolder().firstElementChild!).clipPath).toBe(
+      'polygon(0px 0px, 110px 0px, 110px 60px, 0px 60px)',
+    );
+  });
 });
 
 it('a function is asked for each state, and what it gives takes the place of the last', async () => {
