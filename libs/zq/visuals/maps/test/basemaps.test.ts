@@ -84,14 +84,15 @@ describe('the maps of the toolkit', () => {
     const { paths } = await load(name);
     const place = projections.project(name.split('-')[0], x, y) as Point;
     const drawing = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
-    document.body.append(drawing);
-    const areas = Object.entries(paths ?? {}).filter(([, data]) => {
+    const areas = Object.entries(paths ?? {}).map(([id, data]) => {
       const path = document.createElementNS('http://www.w3.org/2000/svg', 'path');
       path.setAttribute('d', data as string);
       drawing.append(path);
-      return path.isPointInFill(new DOMPoint(place.x, place.y));
+      return { id, path };
     });
-    expect(areas.map(([id]) => id)).toEqual([areaId]);
+    document.body.append(drawing);
+    const found = areas.filter(({ path }) => path.isPointInFill(new DOMPoint(place.x, place.y)));
+    expect(found.map(({ id }) => id)).toEqual([areaId]);
   });
 });
 
