@@ -116,7 +116,8 @@ describe('a combobox for one choice', () => {
     vi.spyOn(options, 'fetchByKeys').mockRejectedValue(new Error('offline'));
     rows.push({ value: 3, label: 'Smith' });
     await whenReady();
-    await userEvent.type(input, 's{Backspace}{Enter}');
+    input.focus();
+    await userEvent.keyboard('{End}s{Backspace}{Enter}');
     await whenReady();
     expect([field.value, warn.mock.calls.length]).toEqual([2, 1]);
   });
