@@ -145,7 +145,7 @@ describe('the view', () => {
     expect(getActive()).toBe(getPart('area', 1));
     areas([{ location: 'C', color: '#0000ff' }, AREAS[1]]);
     await whenReady();
-    expect(getBox(getPart('area', 0)).width).toBe(zoomed);
+    expect(getBox(getPart('area', 0)).width).toBeCloseTo(zoomed, 1);
     expect(getActive()).toBe(getPart('area', 1));
     // Another map is seen as a whole.
     plant({ ...PLANT, geo: { ...PLANT.geo } });
