@@ -21,13 +21,19 @@ function release(element: Element): void {
   holders.delete(element);
 }
 
-/** Where a box in an element's own coordinates is drawn. */
-function toStage(context: Context, element: Element, box: DOMRectReadOnly): Rectangle {
+/** What a drawing does to the coordinates of an element. */
+function getMatrix(context: Context, element: Element): DOMMatrix {
   const [stage, own] = [context.getStage().getElem(), element].map((each) =>
     (each as SVGGraphicsElement).getScreenCTM(),
   );
-  const { a, e, f } = stage && own ? stage.inverse().multiply(own) : new DOMMatrix();
-  return new Rectangle(e + a * box.x, f + a * box.y, a * box.width, a * box.height);
+  return stage && own ? stage.inverse().multiply(own) : new DOMMatrix();
+}
+
+/** Where a box is drawn that an element names by its attributes. */
+function toStage({ a, e, f }: DOMMatrix, element: SVGForeignObjectElement | SVGRectElement): Rectangle {
+  const { x, y, width, height } = element;
+  const [left, top, w, h] = [x, y, width, height].map(({ baseVal }) => a * baseVal.value);
+  return new Rectangle(e + left, f + top, w, h);
 }
 
 /** What the groups around some HTML let be seen of it, as a style. */
@@ -37,8 +43,8 @@ function getClip(context: Context, element: Element, box: Rectangle, scale: numb
   let seen = whole;
   for (let group = element.closest(CLIPPED); group; group = group.parentElement!.closest(CLIPPED)) {
     const id = group.getAttribute('clip-path')!.slice(5, -2);
-    const shape = context.getDefs().querySelector<SVGGraphicsElement>(`${id} > *`);
-    if (shape) seen = seen?.getIntersection(toStage(context, group, shape.getBBox())) ?? null;
+    const shape = context.getDefs().querySelector<SVGRectElement>(`${id} > rect`);
+    if (shape) seen = seen?.getIntersection(toStage(getMatrix(context, group), shape)) ?? null;
   }
   if (!whole || (seen && whole.w - seen.w + whole.h - seen.h < 1)) return 'none';
   const { x, y, w, h } = seen ?? new Rectangle();
@@ -65,12 +71,8 @@ function placeAll(context: Context): void {
   ];
   if (elements.length === 0) return;
   for (const element of elements) if (holders.get(element)?.isOutdated()) release(element);
-  const boxes = elements.map((element) => {
-    const { x, y, width, height } = element;
-    const parts = [x, y, width, height].map(({ baseVal }) => baseVal.value);
-    return toStage(context, element, new DOMRect(...parts));
-  });
-  const scale = toStage(context, elements[0].parentElement!, new DOMRect(0, 0, 1, 1)).w || 1;
+  const boxes = elements.map((element) => toStage(getMatrix(context, element), element));
+  const scale = getMatrix(context, elements[0].parentElement!).a || 1;
   const clips = elements.map((element, i) => getClip(context, element, boxes[i], scale));
   // Safari tells the size that a `foreignObject` has on the screen, where the zoom of the page counts, too.
   const width = context.stageToPageCoords(boxes[0].w, 0).x - context.stageToPageCoords(0, 0).x;
@@ -82,6 +84,12 @@ function placeAll(context: Context): void {
     holders.get(element)?.moveTo(round(boxes[i].x / scale), round(boxes[i].y / scale));
     if (element.style.getPropertyValue(CLIP) !== clips[i]) element.style.setProperty(CLIP, clips[i]);
   }
+}
+
+/** Has all drawings look again, since the page may have been zoomed. */
+function lookAgain(): void {
+  for (const element of document.querySelectorAll('foreignObject[x]'))
+    if (holders.has(element)) element.setAttribute('x', element.getAttribute('x')!);
 }
 
 /**
@@ -103,4 +111,5 @@ export function releaseHtml(content: Container): void {
   });
   const attributeFilter = ['x', 'y', 'width', 'height', 'transform'];
   observer.observe(root, { subtree: true, childList: true, attributes: true, attributeFilter });
+  window.addEventListener('resize', lookAgain);
 }

@@ -209,6 +209,16 @@ describe('in Safari, which heeds only what holds HTML and the whole drawing', ()
     expect(getPlaces().drawn[0]).toBe(x + 10);
   });
 
+  it('HTML is as large as the page is zoomed', async () => {
+    const holder = getHolder();
+    const [{ width }, zoomed] = [holder.getBoundingClientRect(), new DOMRect(0, 0, 250, 75)];
+    vi.spyOn(holder, 'getBoundingClientRect').mockReturnValue(zoomed);
+    window.dispatchEvent(new Event('resize'));
+    await whenReady();
+    expect([width, holder.width.baseVal.value, holder.style.zoom]).toEqual([200, 250, '1.25']);
+    expect(getCards().contents.get('Press')!.getDimensions()).toMatchObject({ w: 200, h: 60 });
+  });
+
   it('HTML shows no more than the groups around it let be seen', async () => {
     const content = getCards().contents.get('Press')!;
     const clip = new ClipPath();
