@@ -70,6 +70,8 @@ function makeFont(context: LumoContext, style: Style): string {
 }
 
 function measureFont(font: string): FontRecord {
+  // The page may have come to have the font since it was set last. Safari only looks for it after another one.
+  useFont('1px serif');
   useFont(font);
   const { fontBoundingBoxAscent, fontBoundingBoxDescent } = pen.measureText('Hg');
   return { font, ascent: fontBoundingBoxAscent, descent: fontBoundingBoxDescent };
