@@ -205,7 +205,8 @@ describe('drawn charts', () => {
     const drawn = chart.getChartObjPeers().map((peer) => peer.getGroupIndex());
     expect(drawn.length).toBeLessThan(400);
     expect(drawn).toContain(1000);
-    expect([999, 1000].map((i) => isDataItemFiltered(chart, 0, i))).toEqual([true, false]);
+    const isLeftOut = items.map((_, i) => isDataItemFiltered(chart, 0, i));
+    expect(isLeftOut).toEqual(items.map((_, i) => !drawn.includes(i)));
   });
 
   const getBars = (chart: Chart) =>

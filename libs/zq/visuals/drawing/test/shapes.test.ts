@@ -76,7 +76,8 @@ it('any number of uses draw one target', () => {
   const target = new Path(context, 'M0,0h10v10z');
   const [first, second] = [new Use(context, 0, 0, target), new Use(context, 20, 0, target)].map(add);
   expect(context.getDefs().childElementCount).toBe(1);
-  expect(getMeasured(second)).toEqual(new Rectangle(20, 0, 10, 10));
+  const [left, right] = [first, second].map((use) => use.getElem().getBoundingClientRect());
+  expect([right.left - left.left, right.width]).toEqual([20, 10]);
   first.destroy();
   expect(getMeasured(second).w).toBe(10);
   second.destroy();

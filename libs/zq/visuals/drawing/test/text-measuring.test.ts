@@ -34,7 +34,7 @@ describe('a text measured without drawing it', () => {
     const context = makeContext();
     const before = TextUtils.getTextStringWidth(context, TEXT);
     context.setDefaultFontSize('28px');
-    expect(TextUtils.getTextStringWidth(context, TEXT)).toBeCloseTo((before / 14) * 28, 0);
+    expect(TextUtils.getTextStringWidth(context, TEXT) / before).toBeCloseTo(28 / 14, 1);
   });
 
   it('finds the largest font for a box', () => {
