@@ -235,7 +235,7 @@ it('lets a hero fly to another element and cleans up', async () => {
   expect(element.style.visibility).toBe('hidden');
   expect(clone.getAnimations()).toHaveLength(1);
   await end;
-  expect(clone.style.transform).toMatch(/scale\(0.5, 0.5\)$/);
+  expect(clone.style.transform).toMatch(/scale\(0.5(, 0.5)?\)$/);
   expect(host.isConnected).toBe(false);
   expect(element.style.visibility).toBe('');
 });

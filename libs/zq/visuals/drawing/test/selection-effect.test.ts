@@ -97,12 +97,12 @@ describe('rings around a shape', () => {
     shape.setSelected(true);
     expect([getStyles(), shape.getStyle()]).toEqual([['4px', '1px'], 'opacity: 0.5;']);
     // New data give it again.
-    shape.setStyle({ strokeWidth: 7 });
+    shape.setStyle({ strokeWidth: '7px' });
     shape.showHoverEffect();
     expect(getStyles()).toEqual(['5px', '2px']);
     shape.setSelected(false);
     shape.hideHoverEffect();
-    expect([getStyles(), shape.getStyle()]).toEqual([['7px', undefined], 'stroke-width: 7;']);
+    expect([getStyles(), shape.getStyle()]).toEqual([['7px', undefined], 'stroke-width: 7px;']);
   });
 
   it('are left to the theme where it knows the shape', () => {
