@@ -556,8 +556,11 @@ it('leaves the name of a binding element before its content', () => {
 });
 
 it('names the markup of an expression that fails', () => {
-  expect(() => bind('<p :title="[[missing]]"></p>', {})).toThrow(
-    'attr: <p :title="[[missing]]">"\nMessage: missing is not defined',
+  const fail = () => {
+    throw new Error('broken');
+  };
+  expect(() => bind('<p :title="[[fail()]]"></p>', { fail })).toThrow(
+    'attr: <p :title="[[fail()]]">"\nMessage: broken',
   );
 });
 

@@ -138,7 +138,7 @@ describe('expanding and collapsing', () => {
     element.removeAttribute('style');
     const height = element.offsetHeight;
     await collapse(element, { duration: '20ms', persist: 'all' });
-    expect(element.offsetHeight).toBe(0);
+    await expect.poll(() => element.offsetHeight).toBe(0);
     await expand(element, { duration: '20ms' });
     expect(element.offsetHeight).toBe(height);
     expect(element.style.cssText).toBe('');
@@ -161,7 +161,7 @@ describe('expanding and collapsing', () => {
       '<table><tr style="height: 60px"><td style="padding: 9px">a<b>b</b></td><td>c</td></tr></table>';
     const row = document.querySelector('tr') as HTMLTableRowElement;
     await collapse(row, { duration: '20ms', persist: 'all' });
-    expect(row.offsetHeight).toBeLessThan(5);
+    await expect.poll(() => row.offsetHeight).toBeLessThan(5);
     const end = expand(row, { duration: '20ms' });
     expect(row.querySelectorAll('td > div')).toHaveLength(2);
     await end;

@@ -344,7 +344,8 @@ it.each([
   const content = `<template slot="${slot || 'load'}"><zq-input-number></zq-input-number></template>`;
   const columns = ['name', 'load'].map((id) => ({ id, field: id, template: slot ? undefined : 'load' }));
   const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top', columns }, content);
-  if (!slot) await userEvent.dblClick(getRows(table)[0]);
+  // Beside the field, whose width is the browser's.
+  if (!slot) await userEvent.dblClick(getRows(table)[0], { position: { x: 3, y: 3 } });
   await whenReady();
   const [from, to] = table.querySelectorAll('zq-input-number');
   const end = vi.fn((event: Event) => {

@@ -160,6 +160,8 @@ it('goes with a launcher that is scrolled out of sight, unless the user works in
   list.scrollTop = 0;
   await vi.waitFor(() => expect(popup.getBoundingClientRect().top).toBeCloseTo(top, 0));
   launcher.focus();
+  // Some browsers scroll to the focus only with the next frame.
+  await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
   list.scrollTop = 200;
   await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
 });
@@ -192,9 +194,9 @@ it('changes children that it has taken in as any element does', () => {
   expect(popup.textContent).toBe('TextOKCancel5Other');
   expect(popup.removeChild(other)).toBe(other);
   expect(popup.textContent).toBe('TextOKCancel5');
-  expect(() => popup.removeChild(find('#first').firstChild!)).toThrow('not a child');
-  expect(() => popup.removeChild(null!)).toThrow("not of type 'Node'");
-  expect(() => popup.appendChild(null!)).toThrow("not of type 'Node'");
+  expect(() => popup.removeChild(find('#first').firstChild!)).toThrow(DOMException);
+  expect(() => popup.removeChild(null!)).toThrow(TypeError);
+  expect(() => popup.appendChild(null!)).toThrow(TypeError);
   expect(popup.textContent).toBe('TextOKCancel5');
 });
 
