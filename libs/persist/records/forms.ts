@@ -1,7 +1,4 @@
-import { getBoundary, INVALID_FORM } from './multipart';
-
-const LINE_END = '\r\n';
-const BLANK_LINE = LINE_END + LINE_END;
+import { BLANK_LINE, getBoundary, INVALID_FORM, LINE_END } from './multipart';
 
 const useLineEnds = (text: string) => text.replace(/\r\n?|\n/g, LINE_END);
 const quote = (name: string) => `"${name.replace(/[\r\n"]/g, (sign) => encodeURIComponent(sign))}"`;

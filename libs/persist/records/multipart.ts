@@ -7,8 +7,8 @@ export interface MultipartPart {
 }
 
 export const INVALID_FORM = 'not a valid multipart form data value.';
-const LINE_END = '\r\n';
-const BLANK_LINE = LINE_END + LINE_END;
+export const LINE_END = '\r\n';
+export const BLANK_LINE = LINE_END + LINE_END;
 
 export function getBoundary(contentType: string): string {
   const [, quoted, plain] = /boundary=(?:"([^"]*)"|([^;]*))/i.exec(contentType) ?? [];
