@@ -1,5 +1,6 @@
 import { AgentUtils } from '../base/agent-utils';
 import { getPlainFocusHandlers, makeFocusable } from '../input/focus-highlight';
+import '../input/number-marking';
 import '../input/press-focus';
 import {
   isChromeEvent,
