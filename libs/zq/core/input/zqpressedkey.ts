@@ -61,8 +61,8 @@ function getNameOfCode(code: number): string {
 export function isComposingKey(event: KeyPress): boolean {
   const { key, keyCode, isComposing = false }: KeyPress = getPress(event);
   if (keyCode && keyCode !== USED) return false;
-  // Safari has ended the word by the time it tells of the Enter that did so.
-  return isComposing || (key === 'Enter' && keyCode === USED);
+  // Safari has ended the word by the time it tells of the key that did so.
+  return isComposing || (keyCode === USED && (key === 'Enter' || key === 'Escape'));
 }
 
 /**

@@ -15,6 +15,7 @@ it.each([
   [{ key: 'Enter', keyCode: 13, isComposing: true }, 'Enter'],
   [{ key: 'Enter', keyCode: 229, isComposing: true }, 'Process'],
   [{ key: 'Enter', keyCode: 229, isComposing: false }, 'Process'],
+  [{ key: 'Escape', keyCode: 229, isComposing: false }, 'Process'],
   [{ key: 'Escape', isComposing: true }, 'Process'],
 ])('reads the key of press %#', (pressed, key) => {
   expect(getPressedKey(pressed)).toBe(key);
