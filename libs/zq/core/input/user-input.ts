@@ -1,5 +1,6 @@
 import { AgentUtils } from '../base/agent-utils';
 import './lost-mouse';
+import './trackpad-pinch';
 
 /** Milliseconds after which a press counts as press and hold, in every gesture of the toolkit. */
 export const PRESS_HOLD_THRESHOLD = 750;

@@ -268,8 +268,8 @@ export class Gantt extends TimeComponent<GanttOptions> {
     );
     const isSideways = Math.abs(dx) > Math.abs(dy);
     const isZoom = !isSideways && isInside && this.isZoomable();
-    // The page scrolls where the chart has nothing to do.
-    if (!isZoom && !this.takesMove(dx, dy)) return;
+    // The page scrolls where the chart has nothing to do, and with Control the browser zooms.
+    if (!isZoom && (event.getNativeEvent().ctrlKey || !this.takesMove(dx, dy))) return;
     const canPan = this.canPanBy(dx, dy);
     super.HandleMouseWheel(event);
     if (!isZoom && !canPan) return;

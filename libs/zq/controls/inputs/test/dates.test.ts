@@ -617,6 +617,9 @@ describe('a time', () => {
     // A touch pad tells its way in small pieces.
     for (let i = 0; i < 12; i++) wheel.dispatchEvent(new WheelEvent('wheel', { deltaY: 10, bubbles: true }));
     expect(wheel.getAttribute('aria-valuenow')).toBe('01');
+    // With Control, the browser zooms.
+    wheel.dispatchEvent(new WheelEvent('wheel', { deltaY: 100, ctrlKey: true, bubbles: true }));
+    expect(wheel.getAttribute('aria-valuenow')).toBe('01');
     (field.getNodeBySubId({ subId: 'zq-timepicker-cancel-button' }) as HTMLElement).click();
     expect([value(), findOpenPicker()]).toEqual(['T10:00:00', null]);
   });

@@ -123,7 +123,8 @@ export class SimpleScrollableContainer extends Container {
   }
 
   _onMouseWheel(event: LumoMouseEvent): void {
-    if (!this.hasScrollingContent()) return;
+    // With Control, the browser zooms.
+    if (!this.hasScrollingContent() || event.getNativeEvent().ctrlKey) return;
     this._showScrollbar();
     this.scrollTo(this.getOffset() - this.pixelsPerLine * (event.wheelDelta ?? 0));
     event.preventDefault();

@@ -228,8 +228,8 @@ describe('a window on content', () => {
     return { window, items, getOffset: () => 0 - window.getScrollingPane().getTranslateY() };
   }
 
-  const turnWheel = (window: SimpleScrollableContainer, lines: number) => {
-    const options = { wheelDeltaY: -40 * lines, bubbles: true, cancelable: true };
+  const turnWheel = (window: SimpleScrollableContainer, lines: number, ctrlKey = false) => {
+    const options = { wheelDeltaY: -40 * lines, ctrlKey, bubbles: true, cancelable: true };
     const event = new WheelEvent('wheel', options);
     window.getElem().dispatchEvent(event);
     return event.defaultPrevented;
@@ -266,8 +266,8 @@ describe('a window on content', () => {
     expect(offsets).toEqual([0, 56, 56, 0]);
   });
 
-  it('leaves the wheel to the page when all of it is seen', () => {
-    const { window } = makeWindow(5);
-    expect(turnWheel(window, 60)).toBe(false);
+  it('leaves the wheel to the page when all of it is seen, and to the browser for zooming', () => {
+    expect(turnWheel(makeWindow(5).window, 60)).toBe(false);
+    expect(turnWheel(makeWindow(10).window, 60, true)).toBe(false);
   });
 });

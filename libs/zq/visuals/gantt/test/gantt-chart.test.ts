@@ -185,17 +185,17 @@ it.each(['the place first', 'the rows first'])(
 
 it('leaves the wheel to the page where it can’t follow it', async () => {
   await show();
-  const turn = (deltaX: number, deltaY: number) => {
+  const turn = (deltaX: number, deltaY: number, ctrlKey = false) => {
     const { left: clientX, top: clientY } = getBar(0).getBoundingClientRect();
     const amount = { deltaX, deltaY, wheelDeltaX: -deltaX, wheelDeltaY: -deltaY };
-    const init = { ...amount, clientX, clientY, bubbles: true, cancelable: true };
+    const init = { ...amount, ctrlKey, clientX, clientY, bubbles: true, cancelable: true };
     return !getBar(0).dispatchEvent(new WheelEvent('wheel', init));
   };
   expect([turn(0, 100), turn(100, 0)]).toEqual([false, false]);
   getElement().viewportEnd = toIso(24);
   rows(Array.from({ length: 60 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, 1, 9))));
   await whenReady();
-  expect([turn(0, -100), turn(0, 100), turn(100, 0)]).toEqual([false, true, true]);
+  expect([turn(0, -100), turn(0, 100, true), turn(0, 100), turn(100, 0)]).toEqual([false, false, true, true]);
   expect(Date.parse(getElement().viewportStart!)).toBeGreaterThan(START);
   scrollPosition({ rowIndex: 59 });
   await whenReady();

@@ -124,6 +124,8 @@ export class Wheel {
   }
 
   #handleScroll(event: WheelEvent): void {
+    // The browser zooms then.
+    if (event.ctrlKey) return;
     event.preventDefault();
     // Some mice tell lines or pages.
     this.#scrolled += event.deltaY * (event.deltaMode === WheelEvent.DOM_DELTA_PIXEL ? 1 : SCROLL_STEP);
