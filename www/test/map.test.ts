@@ -141,6 +141,7 @@ describe('the map', () => {
     expect(find('#kpi-total').textContent).toContain(`${screen._markersArray.length}`);
     expect(document.querySelectorAll('.leaflet-marker-icon').length).toBeGreaterThan(0);
     expect(find('#asset-map')).toMatchObject({ role: 'region', ariaLabel: 'Asset map' });
+    expect(find('.map-page .notice').checkVisibility()).toBe(false);
   });
 
   it('colours its markers by the chosen KPI', async () => {
@@ -308,6 +309,15 @@ describe('the map', () => {
     expect(() => screen.dispose()).not.toThrow();
     await openMap();
     expect(screen._map?.getZoom()).toBe(7);
+    await leave();
+  });
+
+  it('remembers its view when the page is left, and is still there when the browser has kept that', async () => {
+    await openMap();
+    screen._map?.setView([50, 10], 6, { animate: false });
+    for (const type of ['beforeunload', 'pagehide']) dispatchEvent(new Event(type));
+    expect(JSON.parse(localStorage.getItem('cachedMap') ?? '')).toMatchObject({ zoom: 6 });
+    expect(find('#asset-map .leaflet-control-zoom').checkVisibility()).toBe(true);
     await leave();
   });
 

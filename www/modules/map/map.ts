@@ -38,7 +38,6 @@ export default class AssetMap {
   readonly assets = ko.observableArray<Machine>();
   readonly showLoading = ko.observable(true);
   readonly errorMessage = ko.observable('');
-  readonly disposeHandler = (): void => this.dispose();
   /** Absent until they are loaded. */
   assetTypes?: AssetType[];
 
@@ -54,6 +53,11 @@ export default class AssetMap {
   readonly #missingSubscription = this.missingKPIs.subscribe(() =>
     this.primaryKPIChanged(this.primaryKPI.peek()),
   );
+
+  /** For the next visit. The map itself stays, since browsers may keep the page and show it again. */
+  readonly #keepView = (): void => {
+    if (this._map) cacheView(this._map);
+  };
 
   readonly #ground = new ServerTileLayer();
   readonly #clusters = createClusters({
@@ -80,7 +84,7 @@ export default class AssetMap {
   });
 
   constructor() {
-    addEventListener('beforeunload', this.disposeHandler);
+    addEventListener('pagehide', this.#keepView);
   }
 
   handleBindingsApplied(): Promise<void> {
@@ -216,7 +220,7 @@ export default class AssetMap {
   }
 
   dispose(): void {
-    if (this._map) cacheView(this._map);
+    this.#keepView();
     this._map?.remove();
     this._map = null;
     this._primaryKPIsubscribe?.dispose();
@@ -226,7 +230,7 @@ export default class AssetMap {
     this.#missingSubscription.dispose();
     this.#choiceSubscription.dispose();
     this.#returnSubscription.dispose();
-    removeEventListener('beforeunload', this.disposeHandler);
+    removeEventListener('pagehide', this.#keepView);
   }
 
   #followFilters(): void {
