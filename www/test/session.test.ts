@@ -214,6 +214,26 @@ it('leads the keyboard to the heading also while the menu slides out with the fo
   drawer.style.display = '';
 });
 
+it('frames what the menu gives the focus to only for whoever has used a key', async () => {
+  const drawer = find<HTMLDialogElement>('#navigation-drawer');
+  const isFramed = () => document.activeElement?.closest('.zq-focus-highlight') !== null;
+  const tap = () => userEvent.click(find('#page-container > :not([hidden]) .header-lead button'));
+  const steps = [
+    [tap, false],
+    [() => userEvent.keyboard('{Escape}'), true],
+    [() => userEvent.keyboard('{Enter}'), true],
+    [() => userEvent.keyboard('{Escape}'), true],
+    // The button has a frame by now.
+    [tap, false],
+    [() => userEvent.click(drawer, { position: { x: drawer.offsetWidth + 20, y: 400 } }), false],
+  ] as const;
+  for (const [i, [act, expected]] of steps.entries()) {
+    await act();
+    await waitFor(() => expect([drawer.open, drawer.checkVisibility()]).toEqual([i % 2 === 0, i % 2 === 0]));
+    expect(isFramed(), `step ${i}`).toBe(expected);
+  }
+});
+
 it('says so when a screen is lost, and tries again with the next tap', async () => {
   const giveBack = loseText('about/about.html');
   await choose('about');

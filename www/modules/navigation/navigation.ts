@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { DomUtils } from 'zqs/zqdomutils';
 import { Router } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
 import type { Application } from '../../app';
@@ -22,6 +23,9 @@ const MENU: MenuItem[] = [
   { id: 'workOrderSearch', name: 'workOrders', iconClass: 'icon-work-orders' },
   { id: 'about', name: 'about', iconClass: 'icon-about' },
 ];
+
+/** What shows the focus as for the keyboard. */
+const FRAMED = 'zq-focus-highlight';
 
 /** The menu that slides in over the screens. It is in the page from the start, and empty until somebody signs in. */
 export class NavigationMenu {
@@ -72,10 +76,16 @@ export class NavigationMenu {
   open(): void {
     const drawer = getDrawer();
     drawer.showModal();
+    unframeAfterTap();
     drawer.addEventListener('close', coverScreen(this.close), { once: true });
   }
 
-  close = (): void => getDrawer().close();
+  close = (): void => {
+    const drawer = getDrawer();
+    if (!drawer.open) return;
+    drawer.close();
+    unframeAfterTap();
+  };
 
   /** A tap beside the menu closes it. */
   handleClick = (event: MouseEvent): void => {
@@ -85,6 +95,15 @@ export class NavigationMenu {
 
 function getDrawer(): HTMLDialogElement {
   return document.getElementById('navigation-drawer') as HTMLDialogElement;
+}
+
+/**
+ * Takes the keyboard's frame off what the menu has just given the focus to, unless a key was pressed. Safari always
+ * shows it there, other browsers wherever the focus had one before.
+ */
+function unframeAfterTap(): void {
+  if (!DomUtils.recentPointer()) return;
+  document.activeElement?.closest(`.${FRAMED}`)?.classList.remove(FRAMED);
 }
 
 export default NavigationMenu;
