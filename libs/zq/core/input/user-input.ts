@@ -1,5 +1,7 @@
 import { AgentUtils } from '../base/agent-utils';
+import './drag-leave';
 import './lost-mouse';
+import './lost-press';
 import './trackpad-pinch';
 
 /** Milliseconds after which a press counts as press and hold, in every gesture of the toolkit. */

@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqdomutils';
+
+let listening: AbortController;
+beforeEach(() => {
+  listening = new AbortController();
+  document.body.innerHTML = '<p draggable="true">Robot</p><p>Oven</p>';
+});
+afterEach(() => listening.abort());
+
+/** Has the page be told of events what Safari says. */
+function actAsSafari(type: string, details: PropertyDescriptorMap): void {
+  const change = (event: Event) => Object.defineProperties(event, details);
+  addEventListener(type, change, { capture: true, signal: listening.signal });
+}
+
+/** Gives what the page hears of some events. */
+function listen<T extends Event>(type: string, read: (event: T) => unknown): unknown[] {
+  const heard: unknown[] = [];
+  const note = (event: Event) => heard.push(read(event as T));
+  document.body.addEventListener(type, note, { signal: listening.signal });
+  return heard;
+}
+
+it('has a press begin that is told of as a move, after a drag', async () => {
+  const [robot, oven] = document.body.children;
+  const read = ({ target, button, buttons, pointerId, isPrimary, pageX, pageY }: PointerEvent) => {
+    return { target, button, buttons, pointerId, isPrimary, pageX, pageY };
+  };
+  const [moves, presses] = [listen('pointermove', read), listen('pointerdown', read)];
+  await userEvent.hover(oven, { position: { x: 9, y: 9 } });
+  const [place] = moves.splice(0);
+  await userEvent.hover(robot);
+  moves.length = 0;
+  actAsSafari('pointermove', { button: { value: 0 }, buttons: { value: 1 } });
+  await userEvent.hover(oven, { position: { x: 9, y: 9 } });
+  expect([moves, presses]).toEqual([[], [{ ...(place as object), button: 0, buttons: 1 }]]);
+});
+
+it('says where a drag goes on, and when it has left all', async () => {
+  const [robot, oven] = document.body.children;
+  listen<DragEvent>('dragstart', ({ dataTransfer }) => dataTransfer?.setData('text/machine', 'robot'));
+  actAsSafari('dragleave', { relatedTarget: { value: null, configurable: true } });
+  const places = listen('dragenter', ({ target }) => target);
+  const ways = listen<DragEvent>('dragleave', ({ relatedTarget }) => relatedTarget);
+  for (const _ of ['first', 'second']) {
+    await userEvent.dragAndDrop(robot, oven, { steps: 5 });
+    expect(places).toContain(oven);
+    expect(ways.splice(0)).toEqual([...places.splice(0).slice(1), null]);
+  }
+});
