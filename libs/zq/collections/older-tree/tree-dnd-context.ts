@@ -137,7 +137,7 @@ export class TreeDndContext {
     nodes.addClass(TreeDndContext._ZQ_DRAG);
     this._dnd.nodeDraggedId = node.attr('id') ?? null;
     this.#unselectable = event.currentTarget as HTMLElement;
-    this.#unselectable.style.userSelect = 'none';
+    this.#unselectable.style.webkitUserSelect = 'none';
     if (component._isTheme()) vars.m.classList.add(`zq-tree-${component._getTheme()}`);
     this._dnd.dragStarted = true;
   }
@@ -147,7 +147,7 @@ export class TreeDndContext {
     const { vars } = this._dnd;
     if (vars.r) this._clearDropClasses(vars.r);
     this.#getDragged().removeClass(TreeDndContext._ZQ_DRAG);
-    this.#unselectable?.style.removeProperty('user-select');
+    this.#unselectable?.style.removeProperty('-webkit-user-select');
     this.#unselectable = undefined;
     this._dragImg?.remove();
     this._dragImg = null;

@@ -67,10 +67,17 @@ function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, 
   document.addEventListener('pointerup', end, { signal });
   document.addEventListener('pointercancel', end, { signal });
   document.addEventListener('dragstart', keepAway, { signal, capture: true });
+  // Safari, which alone counts clicks here, would mark all text that the pointer comes over. A double click marks a word.
+  if (press.detail === 1) document.addEventListener('selectstart', markNothing, { signal });
 }
 
 /** The browser's own drag, as of a picture or a draggable element, would end ours. */
 function keepAway(event: DragEvent): void {
   event.preventDefault();
   event.stopPropagation();
+}
+
+function markNothing(event: Event): void {
+  event.preventDefault();
+  document.getSelection()?.removeAllRanges();
 }

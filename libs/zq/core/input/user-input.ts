@@ -2,6 +2,7 @@ import { AgentUtils } from '../base/agent-utils';
 import './drag-leave';
 import './lost-mouse';
 import './lost-press';
+import './text-marking';
 import './trackpad-pinch';
 
 /** Milliseconds after which a press counts as press and hold, in every gesture of the toolkit. */

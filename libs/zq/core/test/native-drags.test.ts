@@ -50,3 +50,15 @@ it('says where a drag goes on, and when it has left all', async () => {
     expect(ways.splice(0)).toEqual([...places.splice(0).slice(1), null]);
   }
 });
+
+it('marks no text by a drag that begins where none can be marked', async () => {
+  const style = 'style="-webkit-user-select: none"';
+  document.body.innerHTML = `<p>Oven</p><section ${style}><p contenteditable>Note</p><input></section>
+    <p ${style}>Robot</p>`;
+  // Safari asks once the pointer has come to other text.
+  const ask = () => document.body.dispatchEvent(new Event('selectstart', { cancelable: true }));
+  const answers = listen('mouseup', ask);
+  for (const part of document.querySelectorAll('p, input')) await userEvent.click(part);
+  // Then come the keys.
+  expect([...answers, ask()]).toEqual([true, true, true, false, true]);
+});

@@ -50,3 +50,16 @@ it('tells that the browser has taken a finger away to scroll, but not that its o
   await touch('End');
   expect(steps.end).toHaveBeenCalledOnce();
 });
+
+// Safari counts the clicks of a press, and marks all text that the pointer comes over.
+it.each([
+  [1, true],
+  [2, false],
+])('after %i clicks, keeps Safari from marking text: %s', (detail, isKept) => {
+  const { field } = makeField();
+  const event = { detail, isPrimary: true, bubbles: true, cancelable: true };
+  field.dispatchEvent(new PointerEvent('pointerdown', event));
+  expect(field.dispatchEvent(new Event('selectstart', event))).toBe(!isKept);
+  field.dispatchEvent(new PointerEvent('pointerup', event));
+  expect(field.dispatchEvent(new Event('selectstart', event))).toBe(true);
+});

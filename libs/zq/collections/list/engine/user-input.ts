@@ -188,11 +188,12 @@ export class ListInput extends ListNavigation {
   #notePress({ shiftKey }: MouseEvent): void {
     this.isItemDue = true;
     const { style } = this.list;
-    // Where Shift selects items, the browser would also select the text between them.
-    if (shiftKey && this.isMultipleSelection()) style.userSelect = 'none';
+    // Where Shift selects items, the browser would also select the text between them. Safari knows only this name.
+    const isExtending = shiftKey && this.isMultipleSelection();
+    if (isExtending) style.webkitUserSelect = 'none';
     setTimeout(() => {
       this.isItemDue = false;
-      style.userSelect = '';
+      if (isExtending) style.webkitUserSelect = '';
     });
   }
 

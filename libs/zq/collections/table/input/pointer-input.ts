@@ -62,10 +62,10 @@ export class PointerInput {
     this.#start = undefined;
     earlyKeys.forget();
     if (event.shiftKey) {
-      // The browser would also select the text between two clicks.
-      element.style.userSelect = 'none';
+      // The browser would also select the text between two clicks. Safari knows only this name.
+      element.style.webkitUserSelect = 'none';
       setTimeout(() => {
-        element.style.userSelect = '';
+        element.style.webkitUserSelect = '';
       });
       return;
     }
