@@ -2,9 +2,11 @@ import { AgentUtils } from '../base/agent-utils';
 import { getPlainFocusHandlers, makeFocusable } from '../input/focus-highlight';
 import '../input/number-marking';
 import '../input/press-focus';
+import '../input/text-marking';
 import {
   isChromeEvent,
   isCompatibilityMouseEvent,
+  isMainPress,
   isMetaKeyPressed,
   isTouchSupported,
   PRESS_HOLD_THRESHOLD,
@@ -126,6 +128,7 @@ export const DomUtils = {
   isCompatibilityMouseEvent,
   isHTMLContent,
   isLogicalAncestorOrSelf,
+  isMainPress,
   isMetaKeyPressed,
   isTouchSupported,
   isValidIdentifier,

@@ -1,3 +1,5 @@
+import { isMainPress } from './user-input';
+
 export interface DragSteps {
   /** Answers false for a press that is meant for something else, such as the browser's own drag. */
   canStart?(event: PointerEvent): boolean;
@@ -38,7 +40,7 @@ export function isForText(target: Node): boolean {
 }
 
 function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, owner: AbortSignal): void {
-  if (press.button !== 0 || !press.isPrimary || steps.canStart?.(press) === false) return;
+  if (!isMainPress(press) || !press.isPrimary || steps.canStart?.(press) === false) return;
   const listening = new AbortController();
   const signal = AbortSignal.any([listening.signal, owner]);
   let isDragging = false;

@@ -2,7 +2,6 @@ import { AgentUtils } from '../base/agent-utils';
 import './drag-leave';
 import './lost-mouse';
 import './lost-press';
-import './text-marking';
 import './trackpad-pinch';
 
 /** Milliseconds after which a press counts as press and hold, in every gesture of the toolkit. */
@@ -73,11 +72,20 @@ export function recentPointer(): boolean {
   return lastInputWasPointer;
 }
 
-/** Whether the key that adds to a selection was held: Command on Apple's systems, else Control. */
-export function isMetaKeyPressed(event: { ctrlKey?: boolean; metaKey?: boolean }): boolean {
+function isByApple(): boolean {
   const { MAC, IOS } = AgentUtils.OS;
   const { os } = AgentUtils.getAgentInfo();
-  return Boolean(os === MAC || os === IOS ? event.metaKey : event.ctrlKey);
+  return os === MAC || os === IOS;
+}
+
+/** Whether the key that adds to a selection was held: Command on Apple's systems, else Control. */
+export function isMetaKeyPressed(event: { ctrlKey?: boolean; metaKey?: boolean }): boolean {
+  return Boolean(isByApple() ? event.metaKey : event.ctrlKey);
+}
+
+/** Whether a press is by the main button, and not for the context menu, which Control opens by it on Apple's systems. */
+export function isMainPress({ button, ctrlKey }: MouseEvent): boolean {
+  return button === 0 && !(ctrlKey && isByApple());
 }
 
 /** Whether a pointer event happened on the page's scroll bars, which belong to the browser. */

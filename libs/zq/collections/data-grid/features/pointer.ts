@@ -45,7 +45,7 @@ export class GridPointer {
     if (event.defaultPrevented) return;
     if (!item) {
       this.#notePress('rest');
-      if (event.button !== 0 || !this.#isCorner(event.target)) return;
+      if (!DomUtils.isMainPress(event) || !this.#isCorner(event.target)) return;
       if (grid.editing.close(event)) grid.selection.selectAll(event);
       else event.preventDefault();
       return;

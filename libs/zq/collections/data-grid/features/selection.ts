@@ -1,4 +1,5 @@
 import { KeyUtils } from 'zqs/zqcore-base';
+import { DomUtils } from 'zqs/zqdomutils';
 import type { GridAxis, GridIndexes } from 'zqs/zqgriddatasource';
 import type { GridOptions, SelectionRange } from '../element/grid-options';
 import { getIndexes } from '../engine/contexts';
@@ -120,7 +121,7 @@ export class GridSelection implements GridFeature {
     if (!wanted) return;
     const isSelected = this.getRectangles().some((each) => coversAll(each, wanted));
     // The context menu is for what is selected already.
-    if (event.button !== 0 && isSelected) return;
+    if (!DomUtils.isMainPress(event) && isSelected) return;
     this.#unreleased = null;
     // In whole rows, too, the keyboard goes on in its column.
     const place = item.type === 'cell' ? getIndexes(item) : getStart(wanted);
@@ -133,7 +134,7 @@ export class GridSelection implements GridFeature {
       return;
     }
     this.#begin(wanted, place);
-    const isToggling = event.button === 0 && this.isMultiple() && (isAdding || this.isDiscontiguous);
+    const isToggling = DomUtils.isMainPress(event) && this.isMultiple() && (isAdding || this.isDiscontiguous);
     if (isToggling && isSelected) {
       this.#unreleased = this.ranges;
       this.#release(wanted, event);

@@ -1,6 +1,7 @@
 import ko from 'knockout';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { AgentUtils } from 'zqs/zqcore-base';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
@@ -32,6 +33,17 @@ it('releases what a drag with Ctrl from a selected cell passes over', async () =
   // What follows is a range of its own.
   await press('{Shift>}{ArrowDown}{/Shift}');
   expect(readSelection(grid)).toEqual([...left, '1 1 2 1']);
+});
+
+it('takes a press with Control on a Mac, where it opens the context menu, for one of the right button', async () => {
+  const info = AgentUtils.getAgentInfo();
+  vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os: AgentUtils.OS.MAC });
+  const grid = await showMultiple();
+  await drag(getCell(grid, 0, 0), 100, 40);
+  await drag(getCell(grid, 1, 1), 50, 20, { ctrlKey: true });
+  expect(readSelection(grid)).toEqual(['0 0 2 2']);
+  await drag(getCell(grid, 5, 0), 50, 20, { ctrlKey: true });
+  expect(readSelection(grid)).toEqual(['5 0 5 0']);
 });
 
 it('keeps what the page has selected before there is data, and when that is read again', async () => {

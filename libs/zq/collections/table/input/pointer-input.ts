@@ -72,7 +72,7 @@ export class PointerInput {
     if (row && !editing.isAt(row)) {
       if (!active.goToRow(row, event)) event.preventDefault();
       const canDrag = row.element.draggable || isForControl(event);
-      if (event.button === 0 && !canDrag && selection.hasBoxes()) this.#start = row;
+      if (DomUtils.isMainPress(event) && !canDrag && selection.hasBoxes()) this.#start = row;
     } else if (kind && !isHandle(event)) {
       active.goToColumn(kind, columnIndex);
     }
