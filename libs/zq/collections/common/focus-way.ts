@@ -1,6 +1,21 @@
+import { DomUtils } from 'zqs/zqdomutils';
+import { afterMousePress, isMousePressed } from 'zqs/zqmousepress';
+import { PRESS_TOLERANCE } from 'zqs/zqpressandhold';
 import { onNextTask } from 'zqs/zqtimerutils';
 
+const ROW = 'li, tr, [role="row"]';
+
+interface RowPress {
+  row: Element;
+  x: number;
+  y: number;
+}
+
 let arrival: Promise<void> | undefined;
+/** The last press, if it was in a row. */
+let press: RowPress | undefined;
+/** Resolves when its click is over. Only there for a press that has brought people to the row from elsewhere. */
+let click: Promise<void> | undefined;
 
 /**
  * Resolves once the focus has got to where it is on its way to; nothing when it is at its place. Fields tell of an entry on
@@ -8,14 +23,48 @@ let arrival: Promise<void> | undefined;
  */
 export const getFocusArrival = (): Promise<void> | undefined => arrival;
 
+/**
+ * Resolves once people have clicked what they press in one of some rows. Nothing when they don't press there, when they drag,
+ * or when they were in that row already. What they have entered elsewhere, as in a filter, may bring other rows, and the
+ * click would be lost with the old ones.
+ */
+export const getRowClick = (rows: Element): Promise<void> | undefined =>
+  press && rows.contains(press.row) ? click : undefined;
+
+function notePress(event: MouseEvent): void {
+  const { target, clientX: x, clientY: y } = event;
+  const row = target instanceof Element && DomUtils.isMainPress(event) ? target.closest(ROW) : null;
+  press = row ? { row, x, y } : undefined;
+}
+
 /** Browsers take the focus all the way in one task, together with the click of a tap. */
 function noteWay({ target }: Event): void {
   if (target === document.activeElement) return;
+  if (isMousePressed() && press && !press.row.contains(target as Node)) click ??= awaitClick(press);
   arrival ??= new Promise((resolve) => {
     onNextTask(() => {
       arrival = undefined;
       resolve();
     });
+  });
+}
+
+function awaitClick({ x, y }: RowPress): Promise<void> {
+  const listening = new AbortController();
+  return new Promise((resolve) => {
+    const end = () => {
+      listening.abort();
+      click = undefined;
+      resolve();
+    };
+    afterMousePress(end);
+    // Who drags something, or marks text, may do so for long.
+    const follow = ({ clientX, clientY }: MouseEvent) => {
+      if (Math.hypot(clientX - x, clientY - y) > PRESS_TOLERANCE) end();
+    };
+    const options = { capture: true, passive: true, signal: listening.signal };
+    window.addEventListener('mousemove', follow, options);
+    window.addEventListener('dragstart', end, options);
   });
 }
 
@@ -38,3 +87,4 @@ export function takeEntry(collection: Element, pressed: HTMLElement, event: Even
 
 // A text field tells of its change before it tells that the focus goes.
 for (const type of ['change', 'focusout']) window.addEventListener(type, noteWay, { capture: true });
+window.addEventListener('mousedown', notePress, { capture: true, passive: true });

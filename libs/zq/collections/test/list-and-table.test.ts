@@ -1,6 +1,6 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
@@ -25,6 +25,22 @@ import {
 import { catchErrors, whenScrolled } from './collection-page';
 
 type Data = ReturnType<typeof toProvider>;
+
+/** Presses the mouse on an element, moves it so many pixels to the right, and lets go when the test ends. */
+async function holdMouse(element: Element, way: number): Promise<void> {
+  const frame = (window.frameElement as Element).getBoundingClientRect();
+  // The test's page may be shown smaller than it is.
+  const scale = frame.width / innerWidth;
+  const { x, y, height } = element.getBoundingClientRect();
+  const send = (type: string, moved: number, buttons = 1) =>
+    cdp().send('Input.dispatchMouseEvent', {
+      ...{ type: `mouse${type}` as 'mouseMoved', button: 'left', buttons, clickCount: 1 },
+      ...{ x: frame.x + (x + 5 + moved) * scale, y: frame.y + (y + height / 2) * scale },
+    });
+  onTestFinished(async () => void (await send('Released', way, 0)));
+  await send('Pressed', 0);
+  if (way > 0) await send('Moved', way);
+}
 
 const whenPainted = () =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
@@ -420,6 +436,82 @@ it.each([
     await whenReady();
     expect(rows()).toEqual([{ id: 1, name: 'one', place: 'two', shift: 'three' }]);
     expect(press).toHaveBeenCalledOnce();
+  },
+);
+
+it.each([
+  [
+    'list',
+    'item.data',
+    '<zq-list-view data="[[data]]"><template slot="itemTemplate" data-zq-as="item"><p>CONTENT</p></template></zq-list-view>',
+  ],
+  [
+    'tree',
+    'item.data',
+    '<zq-tree-view data="[[data]]"><template slot="itemTemplate" data-zq-as="item"><p>CONTENT</p></template></zq-tree-view>',
+  ],
+  [
+    'table',
+    'cell.row',
+    `<zq-table data="[[data]]" columns='[{ "field": "name" }]'>
+      <template slot="cellTemplate" data-zq-as="cell">CONTENT</template></zq-table>`,
+  ],
+  [
+    'data grid',
+    'cell.item.metadata.rowItem.data',
+    `<zq-data-grid style="height: 300px; width: 400px" data="[[grid]]">
+      <template slot="cellTemplate" data-zq-as="cell">CONTENT</template></zq-data-grid>`,
+  ],
+])('lets people press a button in a %s on their way from its filter', async (kind, row, content) => {
+  const button = '<button on-click="[[() => remove(ROW.id)]]">Delete</button>';
+  const markup = `<input>${content.replace('CONTENT', button.replace('ROW', row))}`;
+  const removed: number[] = [];
+  // The page tells in its own way that only some rows are left.
+  for (const way of ['another provider', 'refresh', 'changed rows']) {
+    const rows = ko.observableArray(makeMachines(6));
+    let wanted = '';
+    const isWanted = ({ name }: Machine) => name.includes(wanted);
+    const makeProvider = () => {
+      const provider = toProvider(rows);
+      const fetchFirst = provider.fetchFirst.bind(provider);
+      const filterCriterion = { filter: isWanted } as never;
+      provider.fetchFirst = (parameters) => fetchFirst({ ...parameters, filterCriterion });
+      return kind === 'tree' ? Object.assign(provider, { getChildDataProvider: () => null }) : provider;
+    };
+    const data = ko.observable(makeProvider());
+    const grid = ko.pureComputed(() => new RowDataGridProvider(data(), { columns: { databody: ['name'] } }));
+    const main = await bind(markup, { data, grid, remove: (id: number) => removed.push(id) });
+    const input = main.querySelector('input') as HTMLInputElement;
+    input.addEventListener('change', () => {
+      wanted = input.value;
+      if (way !== 'refresh') rows(rows().filter(isWanted));
+      if (way === 'another provider') data(makeProvider());
+      if (way === 'refresh') data().dispatchEvent(new DataProviderRefreshEvent());
+    });
+    await userEvent.click(input);
+    await userEvent.keyboard('4');
+    await userEvent.click(main.querySelectorAll('button')[4], { delay: 100 });
+    await whenReady();
+    main.remove();
+  }
+  expect(removed).toEqual([4, 4, 4]);
+});
+
+it.each([
+  ['on a button beside it', 'button', 0],
+  ['to mark text in it', 'td', 30],
+])(
+  'shows the rows that a filter leaves in a table while people hold the mouse down %s',
+  async (_, place, way) => {
+    const rows = ko.observableArray(makeMachines(6));
+    const table = `<zq-table data="[[data]]" columns='[{ "field": "name" }]'></zq-table>`;
+    const main = await bind(`<input><button>Beside</button>${table}`, { data: toProvider(rows) });
+    const input = main.querySelector('input') as HTMLInputElement;
+    input.addEventListener('change', () => rows(rows().slice(4)));
+    await userEvent.click(input);
+    await userEvent.keyboard('4');
+    await holdMouse(main.querySelector(place) as Element, way);
+    await expect.poll(() => getRows(main).length).toBe(2);
   },
 );
 

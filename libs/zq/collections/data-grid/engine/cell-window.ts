@@ -60,6 +60,11 @@ export class CellWindow {
     return this.getRow(row)?.cells[column - this.columns[0]?.index];
   }
 
+  /** Whether a row stays at its place when a block takes that of all that is there. */
+  isKept({ index, key }: GridRow, set: CellSet): boolean {
+    return isWithin(set, 'row', index) && KeyUtils.equals(readKey(set, 'row', index), key);
+  }
+
   /** Each cell once, row by row. */
   *getCells(): Generator<GridCell> {
     for (const row of this.rows) {

@@ -2,6 +2,7 @@ import { Announcer } from 'zqs/zqannouncer';
 import { BusyTasks } from 'zqs/zqbusytasks';
 import type { BaseComponent } from 'zqs/zqcomponentcore';
 import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { getRowClick } from 'zqs/zqfocusway';
 import type { GridAxis } from 'zqs/zqgriddatasource';
 import { getShowLoadingDelay, LoadingStatus } from 'zqs/zqloadingstatus';
 import type { GridOptions, HeaderAxis } from '../element/grid-options';
@@ -30,7 +31,7 @@ import {
 import { TouchHandles } from '../features/touch-handles';
 import { CLASSES } from '../style-classes';
 import { AxisSizes } from './axis-sizes';
-import type { GridSource } from './block-reader';
+import type { GridBlock, GridSource } from './block-reader';
 import { BlockView } from './block-view';
 import { CellWindow } from './cell-window';
 import { type ContentHost, GridContent } from './content';
@@ -273,6 +274,11 @@ export class LumoDataGrid implements LoadingHost {
 
   isVirtual(): boolean {
     return this.options.scrollPolicy === 'scroll';
+  }
+
+  getClick(block?: GridBlock): Promise<void> | undefined {
+    const row = this.cells.rows.find(({ element }) => getRowClick(element));
+    return row && !(block && this.cells.isKept(row, block.cells)) ? getRowClick(row.element) : undefined;
   }
 
   hasSpans(): boolean {

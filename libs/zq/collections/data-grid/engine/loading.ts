@@ -14,6 +14,8 @@ export interface GridWork {
   run(): void | Promise<void>;
   /** Whether rows stand elsewhere afterwards, so that those which are just being read may be wrong. */
   movesRows: boolean;
+  /** Whether rows come or go, and not only move. */
+  bringsOthers?: boolean;
 }
 
 /** What the loading asks of the grid. */
@@ -32,6 +34,11 @@ export interface LoadingHost {
   hasSpans(): boolean;
   /** Whether rows and columns come and go as the user scrolls. Otherwise they only come, from the first one on. */
   isVirtual(): boolean;
+  /**
+   * Resolves when people have clicked in the row that they press.
+   * @param block is to take the place of all rows. Where it leaves that one there, nobody has to wait.
+   */
+  getClick(block?: GridBlock): Promise<void> | undefined;
 }
 
 /** What has the blocks read, and shows them. */
@@ -173,7 +180,8 @@ export class GridLoading {
     this.#run = run;
     try {
       while (step) {
-        await (getFocusArrival() ?? step());
+        const click = this.#isLoaded && this.#works[0]?.bringsOthers && this.host.getClick();
+        await (click || (getFocusArrival() ?? step()));
         step = run === this.#run ? this.#getNextStep() : undefined;
       }
       if (run === this.#run && this.#isLoaded) this.view.settle();
@@ -204,7 +212,7 @@ export class GridLoading {
     this.#works = [];
     const generation = this.#generation;
     try {
-      const isDone = await this.view.load((spans) => this.#read(spans, generation));
+      const isDone = await this.view.load((spans) => this.#read(spans, generation, true));
       if (generation !== this.#generation) return;
       this.#isLoaded = isDone;
       // In a steady stream of changes there is always a next step.
@@ -217,10 +225,15 @@ export class GridLoading {
     }
   }
 
-  /** Gives nothing when the rows have moved meanwhile, and asks for nothing that has become needless. */
-  async #read(spans: Spans, generation = this.#generation): Promise<GridBlock | null> {
+  /**
+   * Gives nothing when the rows have moved meanwhile, and asks for nothing that has become needless.
+   * @param isWhole whether the block takes the place of all that is there
+   */
+  async #read(spans: Spans, generation = this.#generation, isWhole = false): Promise<GridBlock | null> {
     if (generation !== this.#generation) return null;
     const block = await this.view.read(spans);
+    const click = isWhole && this.host.getClick(block);
+    if (click) await click;
     if (generation !== this.#generation) return null;
     const hasMoved = this.#works.some(({ movesRows }) => movesRows);
     if (hasMoved && !this.#hasDropped) {

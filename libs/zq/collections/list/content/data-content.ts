@@ -11,7 +11,7 @@ import {
   waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
-import { getFocusArrival } from 'zqs/zqfocusway';
+import { getFocusArrival, getRowClick } from 'zqs/zqfocusway';
 import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import { isPressed } from 'zqs/zqmousepress';
 import ZqSet from 'zqs/zqset';
@@ -130,7 +130,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   /** Not every event begins a step, whose end would lead to the next one. */
   #goOn(): void {
     while (!this.isDestroyed && this.IsReady()) {
-      const arrival = this.#mayReplaceTarget() && getFocusArrival();
+      const arrival =
+        (this.events.moveRows && getRowClick(this.root)) || (this.#mayReplaceTarget() && getFocusArrival());
       if (arrival) {
         if (this.events.hasFullRefresh() && this.findItemInHand()) {
           // What people press may be let go by then, and all rows that come anew would begin at the top.

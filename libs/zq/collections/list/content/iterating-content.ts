@@ -10,6 +10,7 @@ import {
   readBlock,
   toRows,
 } from 'zqs/zqfetchedblock';
+import { getRowClick } from 'zqs/zqfocusway';
 import { type HeldEvent, isFullRefresh } from 'zqs/zqheldevents';
 import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
@@ -200,7 +201,19 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     while (hasMore() && first.data.length < this.#countWanted()) await readOn();
     const edited = this.IsHierarchical() ? undefined : this.findItemInHand();
     if (edited && hasMore() && !hasRow(first, edited)) await readOn();
+    const click = getRowClick(this.list);
+    if (click) {
+      this.#renewRecords(first);
+      await click;
+    }
     return first;
+  }
+
+  /** The item that people press stays where it is until they have clicked there, but has its new record by then. */
+  #renewRecords(block: FetchedBlock<K, D>): void {
+    for (const row of toRows(block)) {
+      if (this.places.has(row.key) && this.FindData(row.key) !== row.data) this.replaceRow(row);
+    }
   }
 
   async #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {

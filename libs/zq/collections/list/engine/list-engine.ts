@@ -3,6 +3,7 @@ import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
+import { getRowClick } from 'zqs/zqfocusway';
 import $ from 'zqs/zqjquery';
 import { skipScroller } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
@@ -79,6 +80,12 @@ export class _zqListView extends ListContentHost {
   /** Makes the items anew. Cards leave before the user's eyes. */
   async refresh(): Promise<void> {
     const build = ++this.#build;
+    const click = getRowClick(this.list);
+    if (click) {
+      const endTask = this.signalTaskStart('waiting for a click');
+      await click;
+      endTask();
+    }
     const cards = this.list.querySelectorAll<HTMLElement>(`.${this.classes.card}`);
     if (cards.length > 0 && this.getAnimationEffect('cardExit')) {
       const endTask = this.signalTaskStart('Exit animation');

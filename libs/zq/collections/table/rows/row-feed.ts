@@ -11,6 +11,7 @@ import {
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { readBlock, toRows } from 'zqs/zqfetchedblock';
+import { getRowClick } from 'zqs/zqfocusway';
 import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import { IdleWork } from 'zqs/zqidlework';
 import { Logger } from 'zqs/zqlogger';
@@ -191,8 +192,10 @@ export class RowFeed {
   }
 
   async #readRows(reason: Reason, signal: AbortSignal): Promise<void> {
-    if (signal.aborted) return;
     const { table } = this;
+    const click = this.#hasOldRows && getRowClick(table.element);
+    if (click) await click;
+    if (signal.aborted) return;
     this.#isReadDue = false;
     if (!this.provider) {
       table.removeRows([...table.rows]);
@@ -234,6 +237,12 @@ export class RowFeed {
       const isPart = rows.length < wanted && this.#events.isEmpty;
       if (isFirst && hasMore && (isPart || (reason === 'refresh' && !isPiecemeal))) continue;
       this.#more.hasMore = hasMore;
+      const click = isFirst && getRowClick(table.element);
+      if (click) {
+        this.#spareRows(rows);
+        await click;
+        if (signal.aborted) return;
+      }
       const isShown = await (isFirst ? this.#replaceRows(rows, reason) : this.#appendRows(rows, false));
       // Something else may be wanted by now.
       if (!isShown || signal.aborted) return;
@@ -241,6 +250,17 @@ export class RowFeed {
       rows = [];
     }
     if (this.#more.hasMore) this.#more.follow(this.#goOnBehind(iterator, size));
+  }
+
+  /** Leaves the rows where they are while people press one of them, which has its new record when they have clicked. */
+  #spareRows(items: KeyedItem[]): void {
+    const { rows, rest } = this.table;
+    // Signs that the new rows are late would take their place.
+    rest.endWait();
+    for (const { key, data } of this.#hasOldRows ? [] : items) {
+      const row = rows.get(key);
+      if (row) row.data = data;
+    }
   }
 
   /**
@@ -345,6 +365,8 @@ export class RowFeed {
   }
 
   async #takeInChanges(): Promise<void> {
+    const click = this.#events.moveRows && getRowClick(this.table.element);
+    if (click) await click;
     this.#areEventsDue = false;
     this.table.changes.begin();
     while (!this.#isReadDue) {
