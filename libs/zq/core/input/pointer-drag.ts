@@ -42,7 +42,9 @@ export function isForText(target: Node): boolean {
 function startDrag(element: HTMLElement, steps: DragSteps, press: PointerEvent, owner: AbortSignal): void {
   if (!isMainPress(press) || !press.isPrimary || steps.canStart?.(press) === false) return;
   const listening = new AbortController();
-  const signal = AbortSignal.any([listening.signal, owner]);
+  const { signal } = listening;
+  // Safari forgets a signal of `AbortSignal.any` that nobody holds, and the drag would never end.
+  owner.addEventListener('abort', () => listening.abort(), { signal });
   let isDragging = false;
   const isSame = ({ pointerId }: PointerEvent) => pointerId === press.pointerId;
   const end = (event: PointerEvent) => {
