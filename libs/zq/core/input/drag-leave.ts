@@ -7,7 +7,7 @@
 let entered: { place: EventTarget | null; innermost: EventTarget } | undefined;
 
 function enter(event: DragEvent): void {
-  if (event.isTrusted) entered = { place: event.target, innermost: event.composedPath()[0] };
+  entered = { place: event.target, innermost: event.composedPath()[0] };
 }
 
 function leave(event: DragEvent): void {

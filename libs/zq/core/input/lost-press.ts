@@ -12,7 +12,8 @@ function tellPress(event: PointerEvent): void {
   if (!isTrusted || pointerType !== 'mouse' || buttons !== ALONE[button]) return;
   event.stopImmediatePropagation();
   const [target] = event.composedPath();
-  target.dispatchEvent(new PointerEvent('pointerdown', event));
+  // Who refuses a press keeps the focus where it is.
+  if (!target.dispatchEvent(new PointerEvent('pointerdown', event))) event.preventDefault();
 }
 
-document.addEventListener('pointermove', tellPress, { capture: true, passive: true });
+document.addEventListener('pointermove', tellPress, { capture: true });

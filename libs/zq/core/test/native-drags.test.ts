@@ -38,6 +38,20 @@ it('has a press begin that is told of as a move, after a drag', async () => {
   expect([moves, presses]).toEqual([[], [{ ...(place as object), button: 0, buttons: 1 }]]);
 });
 
+it('leaves the focus alone by such a press where the page refuses it', async () => {
+  const [robot, oven] = document.body.children;
+  await userEvent.hover(robot);
+  actAsSafari('pointermove', { button: { value: 0 }, buttons: { value: 1 } });
+  let told: Event | undefined;
+  const note = (event: Event) => {
+    told = event;
+  };
+  addEventListener('pointermove', note, { capture: true, signal: listening.signal });
+  oven.addEventListener('pointerdown', (event) => event.preventDefault());
+  await userEvent.hover(oven);
+  expect(told?.defaultPrevented).toBe(true);
+});
+
 it('says where a drag goes on, and when it has left all', async () => {
   const [robot, oven] = document.body.children;
   listen<DragEvent>('dragstart', ({ dataTransfer }) => dataTransfer?.setData('text/machine', 'robot'));
@@ -59,6 +73,7 @@ it('marks no text by a drag that begins where none can be marked', async () => {
   const ask = () => document.body.dispatchEvent(new Event('selectstart', { cancelable: true }));
   const answers = listen('mouseup', ask);
   for (const part of document.querySelectorAll('p, input')) await userEvent.click(part);
-  // Then come the keys.
-  expect([...answers, ask()]).toEqual([true, true, true, false, true]);
+  expect(answers).toEqual([true, true, true, false]);
+  // The keys may, once the press is over.
+  await expect.poll(ask).toBe(true);
 });
