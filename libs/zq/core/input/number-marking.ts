@@ -8,7 +8,8 @@ const JOINED_DIGITS = /\p{Nd}\p{P}\p{Nd}/u;
 function markWholeNumber(event: MouseEvent): void {
   const [field] = event.composedPath();
   const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
-  if (event.detail !== 2 || !isField) return;
+  // With Shift, people mark from where they were.
+  if (event.detail !== 2 || event.shiftKey || !isField) return;
   const { value, selectionStart, selectionEnd } = field;
   // Some kinds of fields don't tell.
   const [start, end] = [selectionStart ?? 0, selectionEnd ?? 0];

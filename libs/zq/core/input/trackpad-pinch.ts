@@ -15,12 +15,8 @@ let isTaken = false;
 let lastScale = 1;
 
 /** @returns whether somebody has taken it */
-function turnWheel(
-  { clientX, clientY, screenX, screenY }: MouseEvent,
-  deltaY: number,
-  units: number,
-): boolean {
-  const place = { clientX, clientY, screenX, screenY, view: window };
+function turnWheel({ clientX, clientY }: MouseEvent, deltaY: number, units: number): boolean {
+  const place = { clientX, clientY, view: window };
   const kind = { ctrlKey: true, bubbles: true, cancelable: true, composed: true };
   const event = new WheelEvent('wheel', { ...place, ...kind, deltaY });
   // Drawings read the older field. The constructor would leave out what is less than a whole unit.

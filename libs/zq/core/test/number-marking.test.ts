@@ -33,6 +33,14 @@ it.each([
   expect(field.value.slice(field.selectionStart!, field.selectionEnd!)).toBe(marked);
 });
 
+it('leaves what people mark with Shift as it is', async () => {
+  document.body.innerHTML = '<input value="12345.678">';
+  const field = document.querySelector('input') as HTMLInputElement;
+  markOnly(field, '345.6');
+  await userEvent.dblClick(field, { modifiers: ['Shift'] });
+  expect([field.selectionStart, field.selectionEnd]).toEqual([2, 7]);
+});
+
 it('leaves to the page what that marks by a click', async () => {
   document.body.innerHTML = '<input value="31.12.2026">';
   const field = document.querySelector('input') as HTMLInputElement;
