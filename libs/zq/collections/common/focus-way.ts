@@ -58,13 +58,12 @@ function awaitClick({ x, y }: RowPress): Promise<void> {
       resolve();
     };
     afterMousePress(end);
-    // Who drags something, or marks text, may do so for long.
+    // Who drags something, or marks text, may do so for long. Browsers begin their own drag in the task of a move.
     const follow = ({ clientX, clientY }: MouseEvent) => {
-      if (Math.hypot(clientX - x, clientY - y) > PRESS_TOLERANCE) end();
+      if (Math.hypot(clientX - x, clientY - y) > PRESS_TOLERANCE) onNextTask(end);
     };
     const options = { capture: true, passive: true, signal: listening.signal };
-    window.addEventListener('mousemove', follow, options);
-    window.addEventListener('dragstart', end, options);
+    for (const type of ['mousemove', 'dragover'] as const) window.addEventListener(type, follow, options);
   });
 }
 

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
@@ -26,8 +26,8 @@ import { catchErrors, whenScrolled } from './collection-page';
 
 type Data = ReturnType<typeof toProvider>;
 
-/** Presses the mouse on an element, moves it so many pixels to the right, and lets go when the test ends. */
-async function holdMouse(element: Element, way: number): Promise<void> {
+/** Presses the mouse on an element, moves it so many pixels to the right, and lets go when something has been done. */
+async function holdMouse(element: Element, way: number, act: () => Promise<unknown>): Promise<void> {
   const frame = (window.frameElement as Element).getBoundingClientRect();
   // The test's page may be shown smaller than it is.
   const scale = frame.width / innerWidth;
@@ -37,9 +37,13 @@ async function holdMouse(element: Element, way: number): Promise<void> {
       ...{ type: `mouse${type}` as 'mouseMoved', button: 'left', buttons, clickCount: 1 },
       ...{ x: frame.x + (x + 5 + moved) * scale, y: frame.y + (y + height / 2) * scale },
     });
-  onTestFinished(async () => void (await send('Released', way, 0)));
   await send('Pressed', 0);
   if (way > 0) await send('Moved', way);
+  try {
+    await act();
+  } finally {
+    await send('Released', way, 0);
+  }
 }
 
 const whenPainted = () =>
@@ -439,7 +443,8 @@ it.each([
   },
 );
 
-it.each([
+/** How a row is called in the templates of a collection, and what shows one with this content in its rows. */
+const ACTING_ROWS = [
   [
     'list',
     'item.data',
@@ -462,40 +467,80 @@ it.each([
     `<zq-data-grid style="height: 300px; width: 400px" data="[[grid]]">
       <template slot="cellTemplate" data-zq-as="cell">CONTENT</template></zq-data-grid>`,
   ],
-])('lets people press a button in a %s on their way from its filter', async (kind, row, content) => {
-  const button = '<button on-click="[[() => remove(ROW.id)]]">Delete</button>';
-  const markup = `<input>${content.replace('CONTENT', button.replace('ROW', row))}`;
-  const removed: number[] = [];
-  // The page tells in its own way that only some rows are left.
-  for (const way of ['another provider', 'refresh', 'changed rows']) {
-    const rows = ko.observableArray(makeMachines(6));
-    let wanted = '';
-    const isWanted = ({ name }: Machine) => name.includes(wanted);
-    const makeProvider = () => {
-      const provider = toProvider(rows);
-      const fetchFirst = provider.fetchFirst.bind(provider);
-      const filterCriterion = { filter: isWanted } as never;
-      provider.fetchFirst = (parameters) => fetchFirst({ ...parameters, filterCriterion });
-      return kind === 'tree' ? Object.assign(provider, { getChildDataProvider: () => null }) : provider;
-    };
-    const data = ko.observable(makeProvider());
-    const grid = ko.pureComputed(() => new RowDataGridProvider(data(), { columns: { databody: ['name'] } }));
-    const main = await bind(markup, { data, grid, remove: (id: number) => removed.push(id) });
-    const input = main.querySelector('input') as HTMLInputElement;
-    input.addEventListener('change', () => {
-      wanted = input.value;
-      if (way !== 'refresh') rows(rows().filter(isWanted));
-      if (way === 'another provider') data(makeProvider());
-      if (way === 'refresh') data().dispatchEvent(new DataProviderRefreshEvent());
-    });
-    await userEvent.click(input);
-    await userEvent.keyboard('4');
-    await userEvent.click(main.querySelectorAll('button')[4], { delay: 100 });
-    await whenReady();
-    main.remove();
-  }
-  expect(removed).toEqual([4, 4, 4]);
-});
+];
+
+it.each(ACTING_ROWS)(
+  'lets people press a button in a %s on their way from its filter',
+  async (kind, row, content) => {
+    const button = '<button on-click="[[() => remove(ROW.id)]]">Delete</button>';
+    const markup = `<input>${content.replace('CONTENT', button.replace('ROW', row))}`;
+    const removed: number[] = [];
+    // The page tells in its own way that only some rows are left.
+    for (const way of ['another provider', 'refresh', 'changed rows']) {
+      const rows = ko.observableArray(makeMachines(6));
+      let wanted = '';
+      const isWanted = ({ name }: Machine) => name.includes(wanted);
+      const makeProvider = () => {
+        const provider = toProvider(rows);
+        const fetchFirst = provider.fetchFirst.bind(provider);
+        const filterCriterion = { filter: isWanted } as never;
+        provider.fetchFirst = (parameters) => fetchFirst({ ...parameters, filterCriterion });
+        return kind === 'tree' ? Object.assign(provider, { getChildDataProvider: () => null }) : provider;
+      };
+      const data = ko.observable(makeProvider());
+      const grid = ko.pureComputed(
+        () => new RowDataGridProvider(data(), { columns: { databody: ['name'] } }),
+      );
+      const main = await bind(markup, { data, grid, remove: (id: number) => removed.push(id) });
+      const input = main.querySelector('input') as HTMLInputElement;
+      input.addEventListener('change', () => {
+        wanted = input.value;
+        if (way !== 'refresh') rows(rows().filter(isWanted));
+        if (way === 'another provider') data(makeProvider());
+        if (way === 'refresh') data().dispatchEvent(new DataProviderRefreshEvent());
+      });
+      await userEvent.click(input);
+      await userEvent.keyboard('4');
+      await userEvent.click(main.querySelectorAll('button')[4], { delay: 100 });
+      await whenReady();
+      main.remove();
+    }
+    expect(removed).toEqual([4, 4, 4]);
+  },
+);
+
+// A data grid reads changed rows anew only when it has taken in those that have come.
+it.each(ACTING_ROWS.slice(0, 3))(
+  'gives a row of a %s its new record while people press a button there',
+  async (_, row, content) => {
+    const sent: string[] = [];
+    const buttons = `<input><button on-click="[[() => sent.push(${row}.name)]]">Send</button>`;
+    for (const way of ['new row', 'refresh']) {
+      const rows = ko.observableArray(makeMachines(6));
+      let reads = 0;
+      const data = holdAnswers(toProvider(rows), async () => reads++);
+      Object.assign(data, content.includes('tree') && { getChildDataProvider: () => null });
+      const main = await bind(`<input>${content.replace('CONTENT', buttons)}`, { data, sent });
+      const input = main.querySelector('input') as HTMLInputElement;
+      input.addEventListener('change', () => {
+        if (way === 'refresh') data.dispatchEvent(new DataProviderRefreshEvent());
+        else rows.unshift(...makeMachines(1, 50));
+        rows.splice(rows().length - 2, 1, { id: 4, name: way });
+      });
+      await userEvent.click(input);
+      await userEvent.keyboard('4');
+      const button = main.querySelectorAll('button')[4];
+      reads = 0;
+      await holdMouse(button, 0, async () => {
+        if (way === 'refresh') await expect.poll(() => reads).toBeGreaterThan(0);
+        await whenPainted();
+      });
+      await whenReady();
+      expect([sent.at(-1), document.activeElement]).toEqual([way, button]);
+      main.remove();
+    }
+  },
+);
 
 it.each([
   ['on a button beside it', 'button', 0],
@@ -510,8 +555,8 @@ it.each([
     input.addEventListener('change', () => rows(rows().slice(4)));
     await userEvent.click(input);
     await userEvent.keyboard('4');
-    await holdMouse(main.querySelector(place) as Element, way);
-    await expect.poll(() => getRows(main).length).toBe(2);
+    const area = main.querySelector(place) as Element;
+    await holdMouse(area, way, () => expect.poll(() => getRows(main).length).toBe(2));
   },
 );
 

@@ -111,8 +111,20 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected receive(event: HeldEvent<K, D>): void {
     if (!this.host.isAvailable()) return;
     this.events.hold(event);
+    if (event.type === 'mutate' && getRowClick(this.root)) {
+      const { add, update } = event.event.detail;
+      for (const part of [add, update]) if (part?.data) this.renewPressed(toRows(part));
+    }
     // The code that changes the rows may not have ended: a row that it puts in again only moves.
     if (this.IsReady()) queueMicrotask(this.startStep('waiting for the end of a change'));
+  }
+
+  /** What people press stays where it is until they have clicked there, but has its new record by then. */
+  protected renewPressed(rows: KeyedItem<K, D>[]): void {
+    for (const row of rows) {
+      const item = this.places.get(row.key);
+      if (item instanceof HTMLElement && getRowClick(item)) this.replaceRow(row);
+    }
   }
 
   /** Begins something that events have to wait for, and gives the function that ends it. */

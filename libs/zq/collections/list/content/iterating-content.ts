@@ -201,19 +201,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     while (hasMore() && first.data.length < this.#countWanted()) await readOn();
     const edited = this.IsHierarchical() ? undefined : this.findItemInHand();
     if (edited && hasMore() && !hasRow(first, edited)) await readOn();
-    const click = getRowClick(this.list);
-    if (click) {
-      this.#renewRecords(first);
-      await click;
-    }
     return first;
-  }
-
-  /** The item that people press stays where it is until they have clicked there, but has its new record by then. */
-  #renewRecords(block: FetchedBlock<K, D>): void {
-    for (const row of toRows(block)) {
-      if (this.places.has(row.key) && this.FindData(row.key) !== row.data) this.replaceRow(row);
-    }
   }
 
   async #read(iterator: FetchListIterator<K, D>, rowCount: number): Promise<FetchedBlock<K, D>> {
@@ -240,6 +228,12 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       !hasRow(block, this.#findGroupAround(pressed));
     this.#edited = areOthers && !hasRow(block, pressed) ? undefined : pressed;
     const isInPlace = !this.IsHierarchical() && (this.#edited || (this.isRefilled && !areOthers));
+    const click = getRowClick(this.list);
+    if (click) {
+      this.renewPressed(toRows(block));
+      await click;
+      if (this.isDestroyed || this.events.hasFullRefresh()) return false;
+    }
     if (areOthers) host.beginAtTop();
     this.isRefilled = this.isFromBeside = false;
     if (!isInPlace) {

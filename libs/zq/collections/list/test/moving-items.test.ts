@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { Announcer } from 'zqs/zqannouncer';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import $ from 'zqs/zqjquery';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps, Reordering } from 'zqs/zqlistview';
@@ -56,6 +57,17 @@ it('goes on with a row that changes during the drag', async () => {
   await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 3));
   expect(reorder.mock.calls[0][0].items).toEqual([getItem(list, 0)]);
   expect(dragEnd).toHaveBeenCalledOnce();
+});
+
+it('goes on with a drag for which people leave a filter, though that has all rows come anew', async () => {
+  const data = new ArrayDataProvider<unknown, object>(makeRows(6), { keyAttributes: 'id' });
+  await show({ data, dnd: { reorder: { items: 'enabled' } } });
+  const filter = document.createElement('input');
+  filter.addEventListener('change', () => data.dispatchEvent(new DataProviderRefreshEvent()));
+  list.before(filter);
+  await userEvent.type(filter, 'row');
+  await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 3));
+  expect(getReordering()[0]).toEqual([0]);
 });
 
 it('takes all selected items along in their order, also those that a long list has parked, and names the list', async () => {
