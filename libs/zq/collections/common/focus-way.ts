@@ -37,6 +37,11 @@ function notePress(event: MouseEvent): void {
   press = row ? { row, x, y } : undefined;
 }
 
+/** What the page does by the click waits for nothing. */
+function forgetPress(): void {
+  press = undefined;
+}
+
 /** Browsers take the focus all the way in one task, together with the click of a tap. */
 function noteWay({ target }: Event): void {
   if (target === document.activeElement) return;
@@ -87,3 +92,4 @@ export function takeEntry(collection: Element, pressed: HTMLElement, event: Even
 // A text field tells of its change before it tells that the focus goes.
 for (const type of ['change', 'focusout']) window.addEventListener(type, noteWay, { capture: true });
 window.addEventListener('mousedown', notePress, { capture: true, passive: true });
+window.addEventListener('click', forgetPress, { capture: true, passive: true });

@@ -233,6 +233,8 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
       this.renewPressed(toRows(block));
       await click;
       if (this.isDestroyed || this.events.hasFullRefresh()) return false;
+      // A renderer has made another item for the new record by now.
+      if (this.#edited) this.#edited = this.FindElementByKey(this.GetKey(this.#edited)) ?? undefined;
     }
     if (areOthers) host.beginAtTop();
     this.isRefilled = this.isFromBeside = false;

@@ -8,7 +8,7 @@ import { AllKeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { delayActive, whenReady } from '../../../test/page';
-import { getItem, getItems, makeRows, type Row, showList, whenScrolled } from './list-page';
+import { getItem, getItems, getKeys, makeRows, type Row, showList, whenScrolled } from './list-page';
 
 const getPlace = (item: Element) => item.getBoundingClientRect().top;
 const passFrames = () =>
@@ -115,6 +115,40 @@ it.each([
   await whenReady();
   await whenScrolled();
   expect(list.scrollPosition?.index).toBe(place);
+});
+
+it('who presses a row that a function makes finds it once, though an entry beside the list has all read anew', async () => {
+  const data = new ArrayDataProvider<unknown, Row>(makeRows(6), { keyAttributes: 'id' });
+  const renderer = () => {
+    const content = document.createElement('p');
+    content.innerHTML = '<input><b>Text</b>';
+    return content;
+  };
+  const list = await showList({ data, item: { renderer } }, '');
+  const filter = document.createElement('input');
+  filter.addEventListener('change', () => data.dispatchEvent(new DataProviderRefreshEvent()));
+  list.before(filter);
+  await userEvent.type(filter, '4');
+  await userEvent.click(getItem(list, 3).querySelector('b')!, { delay: 120 });
+  await whenReady();
+  expect(getKeys(list)).toEqual([0, 1, 2, 3, 4, 5]);
+});
+
+it('who comes to other rows by a click in the list begins where the page says', async () => {
+  const toProvider = (rows: Row[]) => new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  const list = await showList({ data: toProvider(makeRows(60)), selectionMode: 'single' });
+  list.addEventListener('click', () => {
+    Object.assign(list, { data: toProvider(makeRows(200).slice(100)), scrollPosition: { key: 140 } });
+  });
+  const field = document.createElement('input');
+  list.before(field);
+  field.focus();
+  const { bottom } = list.getBoundingClientRect();
+  const isAtEdge = (item: Element) => item.getBoundingClientRect().bottom > bottom;
+  await userEvent.click(getItems(list).find(isAtEdge)!, { delay: 60, position: { x: 50, y: 4 } });
+  await whenReady();
+  await whenScrolled();
+  expect(list.scrollPosition?.key).toBe(140);
 });
 
 it('a card stays where it is while others come above, one by one', async () => {
