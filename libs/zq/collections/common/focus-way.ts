@@ -37,9 +37,9 @@ function notePress(event: MouseEvent): void {
   press = row ? { row, x, y } : undefined;
 }
 
-/** What the page does by the click waits for nothing. */
-function forgetPress(): void {
-  press = undefined;
+/** What the page does by the click waits for nothing. Filters may press a button of their own by a script before. */
+function forgetPress({ isTrusted }: Event): void {
+  if (isTrusted) press = undefined;
 }
 
 /** Browsers take the focus all the way in one task, together with the click of a tap. */

@@ -29,13 +29,6 @@ export class HeldEvents<K = unknown, D = unknown> {
     return this.#events.length === 0;
   }
 
-  /** Whether rows come, go or move by one of the events. */
-  get moveRows(): boolean {
-    return this.#events.some(
-      ({ type, event }) => type === 'mutate' && (event.detail.add || event.detail.remove),
-    );
-  }
-
   /** Whether one of the events takes a row away, if only to put it elsewhere. */
   takesAway(key: K): boolean {
     return this.#events.some(({ type, event }) => type === 'mutate' && event.detail.remove?.keys.has(key));

@@ -476,12 +476,11 @@ it.each(ACTING_ROWS)(
     const markup = `<input>${content.replace('CONTENT', button.replace('ROW', row))}`;
     const removed: number[] = [];
     // The page tells in its own way that only some rows are left.
-    for (const way of ['another provider', 'refresh', 'changed rows']) {
-      const rows = ko.observableArray(makeMachines(6));
+    for (const way of ['another provider', 'refresh']) {
       let wanted = '';
       const isWanted = ({ name }: Machine) => name.includes(wanted);
       const makeProvider = () => {
-        const provider = toProvider(rows);
+        const provider = toProvider(makeMachines(6));
         const fetchFirst = provider.fetchFirst.bind(provider);
         const filterCriterion = { filter: isWanted } as never;
         provider.fetchFirst = (parameters) => fetchFirst({ ...parameters, filterCriterion });
@@ -495,9 +494,8 @@ it.each(ACTING_ROWS)(
       const input = main.querySelector('input') as HTMLInputElement;
       input.addEventListener('change', () => {
         wanted = input.value;
-        if (way !== 'refresh') rows(rows().filter(isWanted));
-        if (way === 'another provider') data(makeProvider());
         if (way === 'refresh') data().dispatchEvent(new DataProviderRefreshEvent());
+        else data(makeProvider());
       });
       await userEvent.click(input);
       await userEvent.keyboard('4');
@@ -505,40 +503,36 @@ it.each(ACTING_ROWS)(
       await whenReady();
       main.remove();
     }
-    expect(removed).toEqual([4, 4, 4]);
+    expect(removed).toEqual([4, 4]);
   },
 );
 
-// A data grid reads changed rows anew only when it has taken in those that have come.
+// A data grid makes the cells of a changed row anew.
 it.each(ACTING_ROWS.slice(0, 3))(
   'gives a row of a %s its new record while people press a button there',
   async (_, row, content) => {
     const sent: string[] = [];
     const buttons = `<input><button on-click="[[() => sent.push(${row}.name)]]">Send</button>`;
-    for (const way of ['new row', 'refresh']) {
-      const rows = ko.observableArray(makeMachines(6));
-      let reads = 0;
-      const data = holdAnswers(toProvider(rows), async () => reads++);
-      Object.assign(data, content.includes('tree') && { getChildDataProvider: () => null });
-      const main = await bind(`<input>${content.replace('CONTENT', buttons)}`, { data, sent });
-      const input = main.querySelector('input') as HTMLInputElement;
-      input.addEventListener('change', () => {
-        if (way === 'refresh') data.dispatchEvent(new DataProviderRefreshEvent());
-        else rows.unshift(...makeMachines(1, 50));
-        rows.splice(rows().length - 2, 1, { id: 4, name: way });
-      });
-      await userEvent.click(input);
-      await userEvent.keyboard('4');
-      const button = main.querySelectorAll('button')[4];
-      reads = 0;
-      await holdMouse(button, 0, async () => {
-        if (way === 'refresh') await expect.poll(() => reads).toBeGreaterThan(0);
-        await whenPainted();
-      });
-      await whenReady();
-      expect([sent.at(-1), document.activeElement]).toEqual([way, button]);
-      main.remove();
-    }
+    const rows = ko.observableArray(makeMachines(6));
+    let reads = 0;
+    const data = holdAnswers(toProvider(rows), async () => reads++);
+    Object.assign(data, content.includes('tree') && { getChildDataProvider: () => null });
+    const main = await bind(`<input>${content.replace('CONTENT', buttons)}`, { data, sent });
+    const input = main.querySelector('input') as HTMLInputElement;
+    input.addEventListener('change', () => {
+      data.dispatchEvent(new DataProviderRefreshEvent());
+      rows.splice(4, 1, { id: 4, name: 'new' });
+    });
+    await userEvent.click(input);
+    await userEvent.keyboard('4');
+    const button = main.querySelectorAll('button')[4];
+    reads = 0;
+    await holdMouse(button, 0, async () => {
+      await expect.poll(() => reads).toBeGreaterThan(0);
+      await whenPainted();
+    });
+    await whenReady();
+    expect([sent.at(-1), document.activeElement]).toEqual(['new', button]);
   },
 );
 

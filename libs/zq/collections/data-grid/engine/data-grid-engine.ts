@@ -276,9 +276,9 @@ export class LumoDataGrid implements LoadingHost {
     return this.options.scrollPolicy === 'scroll';
   }
 
-  getClick(block?: GridBlock): Promise<void> | undefined {
+  getClick({ cells }: GridBlock): Promise<void> | undefined {
     const row = this.cells.rows.find(({ element }) => getRowClick(element));
-    return row && !(block && this.cells.isKept(row, block.cells)) ? getRowClick(row.element) : undefined;
+    return row && !this.cells.isKept(row, cells) ? getRowClick(row.element) : undefined;
   }
 
   hasSpans(): boolean {

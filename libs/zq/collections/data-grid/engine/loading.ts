@@ -14,8 +14,6 @@ export interface GridWork {
   run(): void | Promise<void>;
   /** Whether rows stand elsewhere afterwards, so that those which are just being read may be wrong. */
   movesRows: boolean;
-  /** Whether rows come or go, and not only move. */
-  bringsOthers?: boolean;
 }
 
 /** What the loading asks of the grid. */
@@ -38,7 +36,7 @@ export interface LoadingHost {
    * Resolves when people have clicked in the row that they press.
    * @param block is to take the place of all rows. Where it leaves that one there, nobody has to wait.
    */
-  getClick(block?: GridBlock): Promise<void> | undefined;
+  getClick(block: GridBlock): Promise<void> | undefined;
 }
 
 /** What has the blocks read, and shows them. */
@@ -180,8 +178,7 @@ export class GridLoading {
     this.#run = run;
     try {
       while (step) {
-        const click = this.#isLoaded && this.#works[0]?.bringsOthers && this.host.getClick();
-        await (click || (getFocusArrival() ?? step()));
+        await (getFocusArrival() ?? step());
         step = run === this.#run ? this.#getNextStep() : undefined;
       }
       if (run === this.#run && this.#isLoaded) this.view.settle();

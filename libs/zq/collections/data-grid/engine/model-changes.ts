@@ -19,16 +19,12 @@ export class ModelChanges {
       grid.markForRefresh();
       return;
     }
-    const { operation, movedKeys } = change;
+    const { operation } = change;
     if (operation === 'refresh' || operation === 'reset' || operation === 'sync') {
       grid.refreshData();
       return;
     }
-    grid.loading.add({
-      movesRows: operation !== 'update',
-      bringsOthers: (operation === 'insert' || operation === 'delete') && !movedKeys?.size,
-      run: () => this.#apply(change),
-    });
+    grid.loading.add({ movesRows: operation !== 'update', run: () => this.#apply(change) });
   };
 
   /** All changes so far are in the page. */

@@ -11,7 +11,7 @@ import {
   waitUnlessAborted,
 } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
-import { getFocusArrival, getRowClick } from 'zqs/zqfocusway';
+import { getFocusArrival } from 'zqs/zqfocusway';
 import { type HeldEvent, HeldEvents } from 'zqs/zqheldevents';
 import { isPressed } from 'zqs/zqmousepress';
 import ZqSet from 'zqs/zqset';
@@ -111,20 +111,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   protected receive(event: HeldEvent<K, D>): void {
     if (!this.host.isAvailable()) return;
     this.events.hold(event);
-    if (event.type === 'mutate' && getRowClick(this.root)) {
-      const { add, update } = event.event.detail;
-      for (const part of [add, update]) if (part?.data) this.renewPressed(toRows(part));
-    }
     // The code that changes the rows may not have ended: a row that it puts in again only moves.
     if (this.IsReady()) queueMicrotask(this.startStep('waiting for the end of a change'));
-  }
-
-  /** What people press stays where it is until they have clicked there, but has its new record by then. */
-  protected renewPressed(rows: KeyedItem<K, D>[]): void {
-    for (const row of rows) {
-      const item = this.places.get(row.key);
-      if (item instanceof HTMLElement && getRowClick(item)) this.replaceRow(row);
-    }
   }
 
   /** Begins something that events have to wait for, and gives the function that ends it. */
@@ -142,8 +130,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
   /** Not every event begins a step, whose end would lead to the next one. */
   #goOn(): void {
     while (!this.isDestroyed && this.IsReady()) {
-      const arrival =
-        (this.events.moveRows && getRowClick(this.root)) || (this.#mayReplaceTarget() && getFocusArrival());
+      const arrival = this.#mayReplaceTarget() && getFocusArrival();
       if (arrival) {
         if (this.events.hasFullRefresh() && this.findItemInHand()) {
           // What people press may be let go by then, and all rows that come anew would begin at the top.

@@ -230,7 +230,7 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     const isInPlace = !this.IsHierarchical() && (this.#edited || (this.isRefilled && !areOthers));
     const click = getRowClick(this.list);
     if (click) {
-      this.renewPressed(toRows(block));
+      this.#renewPressed(toRows(block));
       await click;
       if (this.isDestroyed || this.events.hasFullRefresh()) return false;
       // A renderer has made another item for the new record by now.
@@ -257,6 +257,14 @@ export class IteratingDataProviderContentHandler<K = unknown, D = unknown> exten
     this.bringNearRows();
     host.noteScrollPosition();
     return showing;
+  }
+
+  /** What people press stays where it is until they have clicked there, but has its new record by then. */
+  #renewPressed(rows: KeyedItem<K, D>[]): void {
+    for (const row of rows) {
+      const item = this.places.get(row.key);
+      if (item instanceof HTMLElement && getRowClick(item)) this.replaceRow(row);
+    }
   }
 
   /** The outermost group that an item is in. */

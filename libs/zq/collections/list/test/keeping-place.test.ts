@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
@@ -132,6 +133,24 @@ it('who presses a row that a function makes finds it once, though an entry besid
   await userEvent.click(getItem(list, 3).querySelector('b')!, { delay: 120 });
   await whenReady();
   expect(getKeys(list)).toEqual([0, 1, 2, 3, 4, 5]);
+});
+
+it('who presses a button in a row after an entry that brings another one above has the row at its new index', async () => {
+  const rows = ko.observableArray<Row>(makeRows(20));
+  const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+  const renderer = (context: PlainRecord) => {
+    const button = document.createElement('button');
+    button.addEventListener('click', () => rows.splice(context.index as number, 1));
+    return button;
+  };
+  const list = await showList({ data, item: { renderer }, scrollPosition: { key: 3 } }, '');
+  const field = document.createElement('input');
+  field.addEventListener('change', () => rows.unshift({ id: 'new' }));
+  list.before(field);
+  await userEvent.type(field, '4');
+  await userEvent.click(getItem(list, 4).querySelector('button')!, { delay: 120 });
+  await whenReady();
+  expect(getKeys(list).slice(0, 6)).toEqual(['new', 0, 1, 2, 3, 5]);
 });
 
 it('who comes to other rows by a click in the list begins where the page says', async () => {

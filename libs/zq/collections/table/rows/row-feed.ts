@@ -365,8 +365,6 @@ export class RowFeed {
   }
 
   async #takeInChanges(): Promise<void> {
-    const click = this.#events.moveRows && getRowClick(this.table.element);
-    if (click) await click;
     this.#areEventsDue = false;
     this.table.changes.begin();
     while (!this.#isReadDue) {
