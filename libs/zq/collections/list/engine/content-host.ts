@@ -51,7 +51,8 @@ export class ListContentHost extends ListInput implements ContentHost {
     if (context.leaf === false) {
       this.SetState(item, 'collapsed');
       this.describeDisclosure(item);
-      if (this._shouldExpand(context.key)) this.ExpandItem(item, null, false, false);
+      const isOpen = this._shouldExpand(context.key) && !this.isSuccessor(item, context.key);
+      if (isOpen) this.ExpandItem(item, null, false, false);
     }
     this.GetDnDContext()?.itemRenderComplete(item, context);
   }

@@ -2,6 +2,7 @@ import type { EffectRecord } from 'zqs/zqanimation';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
 import { removeGroupSkeletons } from '../content/group-skeletons';
 import type { ListOptions } from '../list-options';
@@ -23,8 +24,8 @@ function toKeySet(expanded: Expanded): KeySet {
 
 /** Opens and closes the groups of a hierarchical list. */
 export class ListExpansion extends ListSelection {
-  /** The keys of groups that are opening or closing. */
-  readonly #disclosing = new ZqSet<unknown>();
+  /** The groups that are opening or closing. */
+  readonly #disclosing = new ZqMap<unknown, HTMLElement>();
   /** Those of them about which the page has said something since. */
   readonly #reconsidered = new ZqSet<unknown>();
   /** Tells how high the headers of open groups are, for those below them that stay in sight as well. */
@@ -59,7 +60,7 @@ export class ListExpansion extends ListSelection {
     const detail = { item: this.present(item), key };
     if (isTold && !this.Trigger('beforeExpand', event, detail)) return;
     const endTask = this.signalTaskStart(`Expand item: ${key}`);
-    this.#disclosing.add(key);
+    this.#disclosing.set(key, item);
     try {
       const group = await this.contentHandler?.Expand(item);
       // New data may have emptied the group meanwhile. It then opens again at the end.
@@ -104,7 +105,7 @@ export class ListExpansion extends ListSelection {
     const detail = { item: this.present(item), key };
     if (isTold && !this.Trigger('beforeCollapse', event, detail)) return;
     const endTask = this.signalTaskStart(`Collapse item: ${key}`);
-    this.#disclosing.add(key);
+    this.#disclosing.set(key, item);
     try {
       if (group.contains(this.current.element)) this.SetCurrentItem(item, event);
       if (group.contains(this.frontier)) this.frontier = null;
@@ -214,10 +215,16 @@ export class ListExpansion extends ListSelection {
     return isDisclosing;
   }
 
+  /** Whether an item has taken the place of one that is opening or closing. It follows that at the end. */
+  protected isSuccessor(item: HTMLElement, key: unknown): boolean {
+    return this.#disclosing.has(key) && this.#disclosing.get(key) !== item;
+  }
+
   #endDisclosing(key: unknown): void {
+    const item = this.FindElementByKey(key);
+    const isDue = item && this.isSuccessor(item, key);
     this.#disclosing.delete(key);
-    const item = this.#reconsidered.delete(key) && this.FindElementByKey(key);
-    if (item) this.showExpandedItem(item);
+    if ((this.#reconsidered.delete(key) || isDue) && item) this.showExpandedItem(item);
     this.continueScrolling();
     this.restoreCurrentItem(true);
   }

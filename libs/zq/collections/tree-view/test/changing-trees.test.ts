@@ -298,6 +298,26 @@ it('lets people fill in one field after the other though all rows come anew afte
   expect([...entries.values()]).toEqual(['name', 'size']);
 });
 
+it.each([
+  ['all rows come anew', (tree: TreeElement) => tree.data?.dispatchEvent(new DataProviderRefreshEvent())],
+  ['other data come', (tree: TreeElement) => Object.assign(tree, { data: toTree(PLANT) })],
+])('opens and closes the items that people press after an entry for which %s', async (_, change) => {
+  const tree = await showTree({ expanded: open('hall 1') });
+  const filter = document.createElement('input');
+  filter.addEventListener('change', () => change(tree));
+  tree.before(filter);
+  for (const [key, isOpen] of [
+    ['hall 1', false],
+    ['hall 2', true],
+  ] as const) {
+    await userEvent.type(filter, 'a');
+    await userEvent.click(getIcon(tree, key), { delay: 100 });
+    await expect.poll(() => tree.expanded?.has(key)).toBe(isOpen);
+    await whenReady();
+  }
+  expect(getTexts(tree)).toEqual(['hall 1', 'hall 2', '  robot', '  oven', 'yard']);
+});
+
 it('keeps what is selected in a level that was lost, until it comes', async () => {
   const error = catchErrors();
   const plant = new Plant(false);
