@@ -4,17 +4,22 @@
 import { isMousePressed } from './mouse-press';
 import { isForText } from './pointer-drag';
 
-/** What the mouse went down on last. */
-let pressed: Element | undefined;
+/** Whether the mouse has gone down where no text can be marked. What is drawn anew under it couldn't tell later. */
+let isOutsideText = false;
+/** Whether it has moved since. By a press or a click, the page may mark something itself, as for "Select all". */
+let isMoving = false;
 
-function notePress({ target }: MouseEvent): void {
-  pressed = target as Element;
+function follow({ type, target }: MouseEvent): void {
+  isMoving = type === 'mousemove';
+  if (type !== 'mousedown' || !(target instanceof Element)) return;
+  isOutsideText = !isForText(target) && getComputedStyle(target).webkitUserSelect === 'none';
 }
 
 function refuse(event: Event): void {
-  if (!pressed || !isMousePressed() || isForText(pressed)) return;
-  if (getComputedStyle(pressed).webkitUserSelect === 'none') event.preventDefault();
+  if (isOutsideText && isMoving && isMousePressed()) event.preventDefault();
 }
 
-document.addEventListener('mousedown', notePress, { capture: true, passive: true });
+for (const type of ['mousedown', 'mousemove', 'mouseup'] as const) {
+  document.addEventListener(type, follow, { capture: true, passive: true });
+}
 document.addEventListener('selectstart', refuse, { capture: true });

@@ -69,11 +69,19 @@ it('marks no text by a drag that begins where none can be marked', async () => {
   const style = 'style="-webkit-user-select: none"';
   document.body.innerHTML = `<p>Oven</p><section ${style}><p contenteditable>Note</p><input></section>
     <p ${style}>Robot</p>`;
-  // Safari asks once the pointer has come to other text.
+  const [oven, note, field, robot] = document.querySelectorAll('p, input');
   const ask = () => document.body.dispatchEvent(new Event('selectstart', { cancelable: true }));
-  const answers = listen('mouseup', ask);
-  for (const part of document.querySelectorAll('p, input')) await userEvent.click(part);
-  expect(answers).toEqual([true, true, true, false]);
-  // The keys may, once the press is over.
+  // Safari asks once the pointer has come to other text. What was pressed may be drawn anew by then.
+  robot.addEventListener('mousedown', () => robot.replaceWith(robot.cloneNode(true)));
+  const answers = listen<MouseEvent>('mousemove', ({ buttons }) => buttons === 0 || ask());
+  for (const place of [oven, note, field, robot]) {
+    answers.length = 0;
+    await userEvent.dragAndDrop(place, oven, { sourcePosition: { x: 2, y: 2 } });
+    expect(answers.includes(false)).toBe(place === robot);
+  }
+  // The page may mark something by a click, and the keys may once the press is over.
+  const clicks = listen('click', ask);
+  await userEvent.click(document.body.lastElementChild!);
+  expect(clicks).toEqual([true]);
   await expect.poll(ask).toBe(true);
 });
