@@ -228,7 +228,8 @@ it('takes boxes that stand in the page, and gives them back as they were', async
   set.zqCheckboxset('option', 'disabled', false);
   expect([...document.querySelectorAll('input')].map(({ disabled }) => disabled)).toEqual([false, true]);
   set.zqCheckboxset('destroy');
-  expect(document.body.innerHTML.replaceAll(' class=""', '')).toBe(markup);
+  // The press lets go of the label's box a little later.
+  await expect.poll(() => document.body.innerHTML.replaceAll(' class=""', '')).toBe(markup);
 });
 
 it('begins with what the boxes of the page say', () => {
