@@ -19,7 +19,7 @@ function refuse(event: Event): void {
   if (isOutsideText && isMoving && isMousePressed()) event.preventDefault();
 }
 
-for (const type of ['mousedown', 'mousemove', 'mouseup'] as const) {
+for (const type of ['mousedown', 'mousemove', 'pointerup'] as const) {
   document.addEventListener(type, follow, { capture: true, passive: true });
 }
 document.addEventListener('selectstart', refuse, { capture: true });
