@@ -63,9 +63,8 @@ export class TreeDataProviderContentHandler<
     try {
       const { signal } = this.events;
       const { rows, unread } = await this.readChildren(provider, this.GetKey(item));
-      if (this.isDestroyed) return null;
       // New data are on their way or there. The group opens with them.
-      if (signal.aborted || !group.isConnected) return group;
+      if (this.isDestroyed || signal.aborted || !group.isConnected) return group;
       await this.#insertRows(rows, group);
       if (unread) this.#unreadGroups.add(group, unread);
       return group;

@@ -196,6 +196,8 @@ export class ListExpansion extends ListSelection {
 
   /** Opens and closes groups as the page has just said. */
   protected showExpanded(): void {
+    // Their items may be about to come anew.
+    for (const key of this.#disclosing.keys()) this.#reconsidered.add(key);
     for (const item of this.getItems()) this.showExpandedItem(item);
   }
 

@@ -42,6 +42,8 @@ export class _zqListView extends ListContentHost {
   #isSetUp = false;
   /** Tells what is being made for the list from what has taken its place. */
   #build = 0;
+  /** All items are made anew once people have clicked one of them. */
+  #isClickAwaited = false;
   #adapter?: OlderSourceAdapter;
   readonly #handleResize = (width: number, height: number) => this.HandleResize(width, height);
 
@@ -83,7 +85,9 @@ export class _zqListView extends ListContentHost {
     const click = getRowClick(this.list);
     if (click) {
       const endTask = this.signalTaskStart('waiting for a click');
+      this.#isClickAwaited = true;
       await click;
+      this.#isClickAwaited = false;
       endTask();
     }
     const cards = this.list.querySelectorAll<HTMLElement>(`.${this.classes.card}`);
@@ -94,9 +98,13 @@ export class _zqListView extends ListContentHost {
     }
     // Something else may have made them anew, or the list has left the page.
     if (build !== this.#build) return;
+    this.prepareRefresh();
     this.#reset();
     this.#buildContent();
   }
+
+  /** Called right before all items are made anew. Until then, people may press them. */
+  protected prepareRefresh(): void {}
 
   /** Takes in options that the page is about to set. Whether the items are then to be made anew. */
   setOptions(options: Partial<ListOptions>): boolean {
@@ -120,7 +128,8 @@ export class _zqListView extends ListContentHost {
       this.showInstructions();
     }
     if ('dnd' in options) this.prepareDragging();
-    if ('expanded' in options) this.showExpanded();
+    // Groups that open or close would take away what people press.
+    if ('expanded' in options && !this.#isClickAwaited) this.showExpanded();
     if ('scrollPosition' in options) this.syncScrollPosition();
     if ('currentItem' in options) {
       const item = options.currentItem == null ? null : this.bringItem(options.currentItem);

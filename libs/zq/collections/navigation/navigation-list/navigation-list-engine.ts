@@ -77,10 +77,9 @@ export class NavigationListEngine extends _zqListView {
   }
 
   /** The form may be another one now. */
-  override async refresh(): Promise<void> {
+  protected override prepareRefresh(): void {
     this.#chooseHandler();
     this.#restoreMarkup();
-    await super.refresh();
   }
 
   /** The list's own texts come with the list view. */

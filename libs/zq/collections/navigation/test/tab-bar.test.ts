@@ -12,9 +12,14 @@ const MENU =
 const LIST_MENU = `<ul slot="contextMenu" data-bind="zqComponent: {component: 'zqMenu'}">
   <li data-zq-command="zq-tabbar-remove"><a href="#"></a></li></ul>`;
 
+const makeTabs = () =>
+  new ArrayDataProvider<string, { id: string }>(
+    ['A', 'B', 'C'].map((id) => ({ id })),
+    { keyAttributes: 'id' },
+  );
+
 async function show(menu = MENU) {
-  const tabs = ['A', 'B', 'C'].map((id) => ({ id }));
-  const data = new ArrayDataProvider(tabs, { keyAttributes: 'id' });
+  const data = makeTabs();
   const selection = ko.observable('A');
   const main = await bind(
     `<zq-tab-bar data="[[data]]" selection="{{selection}}" dnd='{"reorder": {"items": "enabled"}}'>
@@ -45,6 +50,16 @@ it('asks before it leaves a tab', async () => {
   bar.addEventListener('zqBeforeDeselect', (event) => event.preventDefault());
   await userEvent.click(getTab('C'));
   expect(events).toEqual(['leave AB', 'select B', 'leave BC']);
+  expect(selection()).toBe('B');
+});
+
+it('goes to the tab that people press after an entry for which all tabs come anew', async () => {
+  const { bar, selection, getTab } = await show();
+  const field = document.createElement('input');
+  field.addEventListener('change', () => Object.assign(bar, { data: makeTabs() }));
+  bar.before(field);
+  await userEvent.type(field, 'a');
+  await userEvent.click(getTab('B').querySelector('a')!, { delay: 100 });
   expect(selection()).toBe('B');
 });
 

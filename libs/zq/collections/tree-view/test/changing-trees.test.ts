@@ -1,10 +1,10 @@
 import ko from 'knockout';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { DataProviderRefreshEvent, type TreeDataProvider } from 'zqs/zqdataprovider';
-import { KeySetUtils } from 'zqs/zqkeyset';
+import { AllKeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { RESTTreeDataProvider } from 'zqs/zqresttreedataprovider';
 import type { TestRow } from '../../../data/test/contract';
 import { holdAnswers } from '../../../data/test/held-answers';
@@ -298,9 +298,12 @@ it('lets people fill in one field after the other though all rows come anew afte
   expect([...entries.values()]).toEqual(['name', 'size']);
 });
 
+const makeLateTree = () =>
+  holdAnswers(toTree(PLANT), () => new Promise((resolve) => setTimeout(resolve, 50)));
+
 it.each([
   ['all rows come anew', (tree: TreeElement) => tree.data?.dispatchEvent(new DataProviderRefreshEvent())],
-  ['other data come', (tree: TreeElement) => Object.assign(tree, { data: toTree(PLANT) })],
+  ['others come, late', (tree: TreeElement) => Object.assign(tree, { data: makeLateTree() })],
 ])('opens and closes the items that people press after an entry for which %s', async (_, change) => {
   const tree = await showTree({ expanded: open('hall 1') });
   const filter = document.createElement('input');
@@ -316,6 +319,31 @@ it.each([
     await whenReady();
   }
   expect(getTexts(tree)).toEqual(['hall 1', 'hall 2', '  robot', '  oven', 'yard']);
+});
+
+it('lets people press a button below groups that their filter opens', async () => {
+  const tree = await showTree({}, '<template slot="itemTemplate"><button>Open</button></template>');
+  const filter = document.createElement('input');
+  filter.addEventListener('change', () =>
+    Object.assign(tree, { data: toTree(PLANT), expanded: new AllKeySetImpl() }),
+  );
+  tree.before(filter);
+  const click = vi.fn();
+  const button = [...tree.querySelectorAll('button')].at(-1)!;
+  button.addEventListener('click', click);
+  await userEvent.type(filter, 'a');
+  await userEvent.click(button, { delay: 100 });
+  expect(click).toHaveBeenCalledOnce();
+  await expect.poll(() => getTexts(tree).length).toBe(9);
+});
+
+it('is open as the page says together with other data, though people have just closed an item', async () => {
+  const tree = await showTree({ expanded: open('hall 1') });
+  getIcon(tree, 'hall 1').click();
+  Object.assign(tree, { data: toTree(PLANT), expanded: open('hall 1', 'hall 2') });
+  await expect.poll(() => getTexts(tree).length).toBe(7);
+  await whenReady();
+  expect(tree.expanded?.has('hall 1')).toBe(true);
 });
 
 it('keeps what is selected in a level that was lost, until it comes', async () => {
