@@ -23,6 +23,14 @@ export async function scrollThrough(scroller: HTMLElement): Promise<void> {
   }
 }
 
+/** Puts a field before a collection, as a filter, and answers what people enter there. */
+export function addFilter(collection: Element, answer: (text: string) => unknown): HTMLInputElement {
+  const filter = document.createElement('input');
+  filter.addEventListener('change', () => answer(filter.value));
+  collection.before(filter);
+  return filter;
+}
+
 /** Collects the details of the events. */
 export function listen(element: Element, type: string) {
   const listener = vi.fn();

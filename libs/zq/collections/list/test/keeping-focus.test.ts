@@ -15,6 +15,7 @@ import 'zqs/zqselectcombobox';
 import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
 import {
+  addFilter,
   getItem,
   getKeys,
   type ListElement,
@@ -180,11 +181,7 @@ it('on the first row that passes when people go from a filter into the list', as
     new ArrayDataProvider<unknown, Row>(makeRows(60), { keyAttributes: 'id' }),
   );
   list = await showList({ data });
-  const filter = document.createElement('input');
-  filter.addEventListener('change', () => {
-    data.setFilterCriterion({ op: '$co', attribute: 'name', value: filter.value });
-  });
-  list.before(filter);
+  const filter = addFilter(list, (value) => data.setFilterCriterion({ op: '$co', attribute: 'name', value }));
   await userEvent.click(filter);
   await userEvent.keyboard('row 2{Tab}');
   await whenReady();

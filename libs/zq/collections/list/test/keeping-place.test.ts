@@ -9,7 +9,16 @@ import { AllKeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqlistview';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { delayActive, whenReady } from '../../../test/page';
-import { getItem, getItems, getKeys, makeRows, type Row, showList, whenScrolled } from './list-page';
+import {
+  addFilter,
+  getItem,
+  getItems,
+  getKeys,
+  makeRows,
+  type Row,
+  showList,
+  whenScrolled,
+} from './list-page';
 
 const getPlace = (item: Element) => item.getBoundingClientRect().top;
 const passFrames = () =>
@@ -99,10 +108,8 @@ it.each([
   const data = new ArrayDataProvider<unknown, Row>(makeRows(300), { keyAttributes: 'id' });
   const options = { data, scrollPolicyOptions: { fetchSize: 25 }, scrollPosition: { key: 40 } };
   const list = await showList(options, '<template slot="itemTemplate"><p><input><b>Text</b></p></template>');
-  const filter = document.createElement('input');
-  list.before(filter);
   const release = new Promise((resolve) => list.addEventListener('click', resolve));
-  filter.addEventListener('change', () => {
+  const filter = addFilter(list, () => {
     const fetchFirst = data.fetchFirst.bind(data);
     data.fetchFirst = (parameters) =>
       fetchFirst({ ...parameters, filterCriterion: { filter: isWanted } as never });
@@ -126,9 +133,7 @@ it('who presses a row that a function makes finds it once, though an entry besid
     return content;
   };
   const list = await showList({ data, item: { renderer } }, '');
-  const filter = document.createElement('input');
-  filter.addEventListener('change', () => data.dispatchEvent(new DataProviderRefreshEvent()));
-  list.before(filter);
+  const filter = addFilter(list, () => data.dispatchEvent(new DataProviderRefreshEvent()));
   await userEvent.type(filter, '4');
   await userEvent.click(getItem(list, 3).querySelector('b')!, { delay: 120 });
   await whenReady();
@@ -144,9 +149,7 @@ it('who presses a button in a row after an entry that brings another one above h
     return button;
   };
   const list = await showList({ data, item: { renderer }, scrollPosition: { key: 3 } }, '');
-  const field = document.createElement('input');
-  field.addEventListener('change', () => rows.unshift({ id: 'new' }));
-  list.before(field);
+  const field = addFilter(list, () => rows.unshift({ id: 'new' }));
   await userEvent.type(field, '4');
   await userEvent.click(getItem(list, 4).querySelector('button')!, { delay: 120 });
   await whenReady();
@@ -159,9 +162,7 @@ it('who comes to other rows by a click in the list begins where the page says', 
   list.addEventListener('click', () => {
     Object.assign(list, { data: toProvider(makeRows(200).slice(100)), scrollPosition: { key: 140 } });
   });
-  const field = document.createElement('input');
-  list.before(field);
-  field.focus();
+  addFilter(list, () => {}).focus();
   const { bottom } = list.getBoundingClientRect();
   const isAtEdge = (item: Element) => item.getBoundingClientRect().bottom > bottom;
   await userEvent.click(getItems(list).find(isAtEdge)!, { delay: 60, position: { x: 50, y: 4 } });

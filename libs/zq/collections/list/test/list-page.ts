@@ -3,7 +3,7 @@ import 'zqs/zqlistview';
 import type { ListViewProps } from 'zqs/zqlistview';
 import { whenReady } from '../../../test/page';
 
-export { catchErrors, listen, whenScrolled } from '../../test/collection-page';
+export { addFilter, catchErrors, listen, whenScrolled } from '../../test/collection-page';
 
 export interface Row {
   id: number | string;

@@ -11,7 +11,7 @@ import type { ListViewProps, Reordering } from 'zqs/zqlistview';
 import 'zqs/zqlistviewdnd';
 import 'zqs/zqmenu';
 import { whenReady } from '../../../test/page';
-import { getItem, type ListElement, listen, makeRows, showList } from './list-page';
+import { addFilter, getItem, type ListElement, listen, makeRows, showList } from './list-page';
 
 const MENU = `<zq-menu slot="contextMenu"><zq-option data-zq-command="zq-listview-cut"></zq-option>
   <zq-option data-zq-command="zq-listview-paste-after"></zq-option><zq-option data-zq-command="open">Open</zq-option></zq-menu>`;
@@ -62,9 +62,7 @@ it('goes on with a row that changes during the drag', async () => {
 it('goes on with a drag for which people leave a filter, though that has all rows come anew', async () => {
   const data = new ArrayDataProvider<unknown, object>(makeRows(6), { keyAttributes: 'id' });
   await show({ data, dnd: { reorder: { items: 'enabled' } } });
-  const filter = document.createElement('input');
-  filter.addEventListener('change', () => data.dispatchEvent(new DataProviderRefreshEvent()));
-  list.before(filter);
+  const filter = addFilter(list, () => data.dispatchEvent(new DataProviderRefreshEvent()));
   await userEvent.type(filter, 'row');
   await userEvent.dragAndDrop(getItem(list, 0), getItem(list, 3));
   expect(getReordering()[0]).toEqual([0]);

@@ -6,6 +6,7 @@ import 'zqs/zqbindings';
 import 'zqs/zqmenu';
 import 'zqs/zqnavigationlist';
 import { bind } from '../../../test/page';
+import { addFilter } from '../../test/collection-page';
 
 const MENU =
   '<zq-menu slot="contextMenu"><zq-option data-zq-command="zq-tabbar-remove"></zq-option></zq-menu>';
@@ -55,9 +56,7 @@ it('asks before it leaves a tab', async () => {
 
 it('goes to the tab that people press after an entry for which all tabs come anew', async () => {
   const { bar, selection, getTab } = await show();
-  const field = document.createElement('input');
-  field.addEventListener('change', () => Object.assign(bar, { data: makeTabs() }));
-  bar.before(field);
+  const field = addFilter(bar, () => Object.assign(bar, { data: makeTabs() }));
   await userEvent.type(field, 'a');
   await userEvent.click(getTab('B').querySelector('a')!, { delay: 100 });
   expect(selection()).toBe('B');

@@ -10,6 +10,7 @@ import type { TestRow } from '../../../data/test/contract';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { RESTServer, ROWS_URL } from '../../../data/test/rest-server';
 import { whenReady } from '../../../test/page';
+import { addFilter } from '../../test/collection-page';
 import {
   addTree,
   catchErrors,
@@ -306,9 +307,7 @@ it.each([
   ['others come, late', (tree: TreeElement) => Object.assign(tree, { data: makeLateTree() })],
 ])('opens and closes the items that people press after an entry for which %s', async (_, change) => {
   const tree = await showTree({ expanded: open('hall 1') });
-  const filter = document.createElement('input');
-  filter.addEventListener('change', () => change(tree));
-  tree.before(filter);
+  const filter = addFilter(tree, () => change(tree));
   for (const [key, isOpen] of [
     ['hall 1', false],
     ['hall 2', true],
@@ -323,11 +322,9 @@ it.each([
 
 it('lets people press a button below groups that their filter opens', async () => {
   const tree = await showTree({}, '<template slot="itemTemplate"><button>Open</button></template>');
-  const filter = document.createElement('input');
-  filter.addEventListener('change', () =>
+  const filter = addFilter(tree, () =>
     Object.assign(tree, { data: toTree(PLANT), expanded: new AllKeySetImpl() }),
   );
-  tree.before(filter);
   const click = vi.fn();
   const button = [...tree.querySelectorAll('button')].at(-1)!;
   button.addEventListener('click', click);
