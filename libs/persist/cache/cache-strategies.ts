@@ -40,9 +40,13 @@ function handleMaxAge(request: Request, response: Response): void {
   setExpiration(response, new Date(start + Number(maxAge) * 1000).toUTCString(), 'max-age');
 }
 
+/** Servers write a plain number, such as 0, for an answer that has never been new. Time makes it no worse. */
+const isNeverNew = ({ headers }: Response) => /^-?\d+$/.test(headers.get(EXPIRATION_HEADER) ?? '');
+
 /** The date names a whole second, which has to be over. */
-function hasExpired({ headers }: Response): boolean {
-  return Date.parse(headers.get(EXPIRATION_HEADER) ?? '') + 1000 <= Date.now();
+function hasExpired(response: Response): boolean {
+  const date = response.headers.get(EXPIRATION_HEADER) ?? '';
+  return isNeverNew(response) || Date.parse(date) + 1000 <= Date.now();
 }
 
 export const forbidsStoring = ({ headers }: Response): boolean =>
@@ -81,7 +85,7 @@ async function refresh(request: Request, response: Response): Promise<Response> 
   handleMaxAge(request, response);
   if (getCacheControlDirective(response.headers, 'must-revalidate') && hasExpired(response)) {
     logger.log(`${PREFIX}Handling revalidation HTTP must-revalidate header`);
-    return revalidate(request, response, true);
+    return revalidate(request, response, !isNeverNew(response));
   }
   return isNoCache(request, response) ? revalidate(request, response, false) : response;
 }

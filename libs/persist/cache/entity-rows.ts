@@ -94,8 +94,31 @@ export function _isCompleteCollection(
   return query.limit < 0 || (elements[0]?.keys?.length ?? 0) < query.limit;
 }
 
-/** Writes the resources of a response, and removes those that it would have if they still were there. */
-export async function cacheShreddedData(elements: ShreddedData[], metadata?: RequestMetadata): Promise<void> {
+/** Removes from a store what neither some elements nor other lists name. The latter are only read where it has more. */
+async function removeUnnamed(
+  storeName: string,
+  elements: ShreddedData[],
+  findOtherLists: () => Promise<ShreddedData[]>,
+): Promise<void> {
+  const store = await getOpenStore(storeName);
+  const stored = await store.keys();
+  const getKeys = (lists: ShreddedData[]) =>
+    new Set(lists.flatMap(({ name, keys = [] }) => (name === storeName ? keys.map(String) : [])));
+  const hasMoreThan = (keys: Set<string>) => stored.some((key) => !keys.has(String(key)));
+  if (!hasMoreThan(getKeys(elements))) return;
+  const named = getKeys([...elements, ...(await findOtherLists())]);
+  if (hasMoreThan(named)) await store.delete({ selector: { key: { $nin: [...named] } } });
+}
+
+/**
+ * Writes the resources of a response, and removes those that it would have if they still were there.
+ * @param findOtherLists gives what other lists are made of, which stays
+ */
+export async function cacheShreddedData(
+  elements: ShreddedData[],
+  metadata?: RequestMetadata,
+  findOtherLists: () => Promise<ShreddedData[]> = async () => [],
+): Promise<void> {
   logger.log(`${PREFIX}cacheShreddedData()`);
   const stores = elements.map(convert).flatMap((element) => Object.entries(element));
   await Promise.all(
@@ -107,12 +130,7 @@ export async function cacheShreddedData(elements: ShreddedData[], metadata?: Req
     }),
   );
   if (!_isCompleteCollection(metadata, elements)) return;
-  await Promise.all(
-    elements.map(async ({ name, keys = [] }) => {
-      const store = await getOpenStore(name);
-      await store.delete({ selector: { key: { $nin: keys.map(String) } } });
-    }),
-  );
+  await Promise.all(elements.map(({ name }) => removeUnnamed(name, elements, findOtherLists)));
 }
 
 export async function deleteShreddedData(elements: ShreddedData[]): Promise<void> {
@@ -137,7 +155,10 @@ export function fillElement(element: ShreddedData, values: unknown[]): ShreddedD
 
 async function readElement(element: ShreddedData): Promise<ShreddedData> {
   const store = await getOpenStore(element.name);
-  return fillElement(element, await store.findAllByKey(element.keys ?? []));
+  const { keys = [] } = element;
+  // Stores that applications bring along may only read one by one.
+  const values = store.findAllByKey?.(keys) ?? Promise.all(keys.map((key) => store.findByKey(key)));
+  return fillElement(element, await values);
 }
 
 /** Builds a response from its record and marks it as one that the server didn't send now. */

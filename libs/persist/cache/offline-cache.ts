@@ -5,9 +5,9 @@ import type { PersistenceStore, StoreKey, StoreOptions } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
 import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
-import { type LookupOptions, readVary } from './cache-keys';
+import { extractBaseUrl, type LookupOptions, readVary } from './cache-keys';
 import { type EndpointOptions, type ShreddedData, withEndpoint } from './endpoints';
-import { isRewritten, resourceChanges } from './entity-rows';
+import { getResourceIds, isRewritten, resourceChanges } from './entity-rows';
 
 const PREFIX = 'Stowvane Toolkit OfflineCache: ';
 
@@ -24,6 +24,13 @@ type FoundEntry = Pick<CacheEntry, 'key' | 'value'>;
 export interface InternalMatch {
   key: StoreKey;
   resourceType: 'single' | 'collection' | 'unknown';
+}
+
+/** All there is of some resources, as far as responses of an address have told. */
+export interface StoredCollection {
+  /** Whether the server still says so, as far as that is known. */
+  isCurrent: boolean;
+  ids: Set<string>;
 }
 
 /** Whether a response is for everybody who sends what this request sends. */
@@ -58,6 +65,8 @@ export class OfflineCache {
   /** The number of the latest response for each key. Earlier ones that are still being stored are out of date. */
   readonly #latest = new Map<StoreKey, number>();
   #lastPut = 0;
+  /** The keys of responses that were no lists of resources. Reading hundreds of them for each list would take long. */
+  readonly #noLists = new Set<string>();
 
   /** @param handleResourcesStored is called when the cache opens and when a response has brought resources along */
   constructor(
@@ -170,29 +179,37 @@ export class OfflineCache {
   }
 
   /**
-   * Tells whether a response has brought all there is of the resources that an address with a query may ask some of, and
-   * whether it still is what the server says, as far as that is known.
+   * Gives all there is of the resources that an address with a query may ask some of, if a response has brought it.
    * @param storeName where they are kept
    */
   _findCollection(
     request: Request,
     storeName: string,
     options: EndpointOptions,
-  ): Promise<'current' | 'outdated' | undefined> {
+  ): Promise<StoredCollection | undefined> {
     const look = async () => {
-      let found: 'outdated' | undefined;
+      let found: StoredCollection | undefined;
       for (const { value } of await this.#findEntries(request, { ignoreSearch: true })) {
         const elements = readAbstract(value)?.filter(({ name }) => name === storeName) ?? [];
         const metadata = DefaultCacheHandler.constructMetadata(value.requestData, 0);
         // How much an address with a query has asked for, only the handler of its scope can tell.
         const isComplete = async () => DefaultCacheHandler._isCompleteCollection(metadata, elements);
         if (elements.length === 0 || !(await withEndpoint(metadata.url, options, isComplete))) continue;
-        if (!value.isOutdated) return 'current';
-        found = 'outdated';
+        found ??= { isCurrent: false, ids: new Set() };
+        if (!value.isOutdated) found.isCurrent = true;
+        for (const id of elements.flatMap(getResourceIds)) found.ids.add(id);
       }
       return found;
     };
     return this.#attempt(look, undefined, `error looking for the collection of url: ${request.url}`);
+  }
+
+  /** Names those of some resources that a collection lacks and lists of other addresses have. */
+  async _findForeignIds(url: string, collection: StoredCollection, ids: string[]): Promise<Set<string>> {
+    const lacking = ids.filter((id) => !collection.ids.has(id));
+    if (lacking.length === 0) return new Set();
+    const others = new Set((await this.#readOtherLists(url)).flatMap(getResourceIds));
+    return new Set(lacking.filter((id) => others.has(id)));
   }
 
   /** Stores a response with its request, over an earlier one. Whoever looks for it meanwhile waits until it is there. */
@@ -213,6 +230,11 @@ export class OfflineCache {
     const entry = await DefaultCacheHandler.constructRequestResponseCacheData(request, response);
     const isLatest = () => this.#latest.get(entry.key) === turn;
     if (turn > (this.#latest.get(entry.key) ?? 0)) this.#latest.set(entry.key, turn);
+    // The entry goes last: what can be found is whole.
+    const storeEntry = async () => {
+      await store.upsert(entry.key, entry.metadata, entry.value);
+      this.#noLists.delete(String(entry.key));
+    };
     // An answer to HEAD has no body to split, which must not look like an empty list.
     if (request.method !== 'HEAD' && DefaultCacheHandler.hasShredder(request)) {
       const elements = await DefaultCacheHandler.shredResponse(request, response);
@@ -221,15 +243,35 @@ export class OfflineCache {
       await resourceChanges.run(async () => {
         if (!isLatest()) return;
         await this._updateShreddedStoreNames(elements.map(({ name }) => name));
-        await DefaultCacheHandler.cacheShreddedData(elements, entry.metadata);
+        const findOtherLists = () => this.#readOtherLists(request.url);
+        await DefaultCacheHandler.cacheShreddedData(elements, entry.metadata, findOtherLists);
         await this.handleResourcesStored?.();
+        // The next list has to know what this one needs.
+        await storeEntry();
       });
-    }
+    } else if (isLatest()) await storeEntry();
     if (!isLatest()) return;
-    // The entry goes last: what can be found is whole.
-    await store.upsert(entry.key, entry.metadata, entry.value);
     if (!this._cacheKeys.includes(entry.key)) this._cacheKeys.push(entry.key);
     if (typeof entry.key === 'number') await this.#removeLoneResponses(request);
+  }
+
+  /**
+   * Gives what the stored lists of other addresses are made of. What is below an address, as "/tasks/mine" is below "/tasks",
+   * has only some of the same and doesn't count.
+   */
+  async #readOtherLists(url: string): Promise<ShreddedData[]> {
+    const baseUrl = extractBaseUrl(url);
+    const below = baseUrl.replace(/\/?$/, '/');
+    const store = await this._getStore();
+    const keys = (await store.keys()).filter((key) => !this.#noLists.has(key));
+    const values = await Promise.all(keys.map((key) => store.findByKey<CacheEntry['value']>(key)));
+    return values.flatMap((value, i) => {
+      const elements = (value && readAbstract(value)) ?? [];
+      const lists = elements.filter(({ resourceType }) => resourceType === 'collection');
+      if (lists.length === 0) this.#noLists.add(keys[i]);
+      const address = extractBaseUrl(value?.requestData.url);
+      return address === baseUrl || address.startsWith(below) ? [] : lists;
+    });
   }
 
   async #removeLoneResponses(request: Request): Promise<void> {

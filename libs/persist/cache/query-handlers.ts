@@ -9,7 +9,7 @@ import {
   sortRows,
   walk,
 } from '../stores/find-expression';
-import type { StoreRow } from '../stores/store';
+import { type StoreRow, toEntryId } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import type { NormalizedQuery, QueryHandler } from './endpoints';
 import { resourceChanges } from './entity-rows';
@@ -85,16 +85,20 @@ export function createQueryHandler(
     const unshredder = options.jsonProcessor?.unshredder;
     if (!unshredder || !new URL(request.url).search) return undefined;
     const { searchCriteria, offset, limit } = normalize(request.url, parameters);
-    const collection = await persistenceManager.getCache()._findCollection(request, storeName, options);
+    const cache = persistenceManager.getCache();
+    const collection = await cache._findCollection(request, storeName, options);
     // There may be more on the server.
     if (!collection && persistenceManager.isOnline()) return undefined;
-    if (collection !== 'current' && !(await isUnanswered(request))) return undefined;
+    if (!collection?.isCurrent && !(await isUnanswered(request))) return undefined;
     const store = await persistenceStoreManager.openStore(storeName);
     const all = await resourceChanges.run(() => store.find<StoreRow>({ fields: ['key', 'value'] }));
     const isField = (path: string) => all.some((row) => walk(row, path) !== undefined);
     if (!Object.keys(readFields(request.url, parameters).selector ?? {}).every(isField)) return undefined;
     // Not every kind of store takes the texts of an address for numbers.
-    const found = all.filter(compileSelector(searchCriteria));
+    const matches = all.filter(compileSelector(searchCriteria));
+    const ids = matches.map(({ key }) => toEntryId(storeName, key));
+    const foreignIds = collection && (await cache._findForeignIds(request.url, collection, ids));
+    const found = matches.filter((_, i) => !foreignIds?.has(ids[i]));
     const sorted = sort ? sortRows(found, sort) : found.sort(compareKeys);
     const rows = sorted.slice(offset, limit < 0 ? undefined : offset + limit);
     // That none is stored doesn't mean that there is none.
@@ -105,7 +109,7 @@ export function createQueryHandler(
       [EXPIRATION_HEADER]: '',
       [URL_HEADER]: request.url,
       // Has the server asked, where it can be.
-      ...(collection === 'outdated' && { 'cache-control': 'no-cache' }),
+      ...(collection?.isCurrent === false && { 'cache-control': 'no-cache' }),
     };
     const response = await unshredder(
       [{ name: storeName, resourceType: 'collection', keys, data }],

@@ -127,7 +127,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
     const request = new BrowserRequest();
     const tell = (type: string) => this.dispatchEvent(new PersistenceXMLHttpRequestProgressEvent(type, this));
     request.onreadystatechange = () =>
-      this.dispatchEvent(new PersistenceXMLHttpRequestEvent('readystatechange'));
+      this.dispatchEvent(new PersistenceXMLHttpRequestEvent('readystatechange', this));
     for (const type of ['loadstart', 'progress', 'abort'] as const) request[`on${type}`] = () => tell(type);
     for (const type of ['load', 'error', 'timeout'] as const) {
       request[`on${type}`] = () => {
@@ -252,7 +252,7 @@ export class PersistenceXMLHttpRequest extends RequestEventTarget {
     else {
       // Not by the way of a complete request: "load" means that the server has answered.
       this._readyState = DONE;
-      this.dispatchEvent(new PersistenceXMLHttpRequestEvent('readystatechange'));
+      this.dispatchEvent(new PersistenceXMLHttpRequestEvent('readystatechange', this));
       this.#tell('error');
       this.#tell('loadend');
     }
@@ -283,7 +283,7 @@ function _setResponseHeaders(request: PersistenceXMLHttpRequest, headers: Header
 
 function _readyStateChange(request: PersistenceXMLHttpRequest, state: number): void {
   request._readyState = state;
-  request.dispatchEvent(new PersistenceXMLHttpRequestEvent('readystatechange'));
+  request.dispatchEvent(new PersistenceXMLHttpRequestEvent('readystatechange', request));
   if (state !== DONE) return;
   const outcome = request._isTimedOut ? 'timeout' : 'load';
   request._isTimedOut = false;

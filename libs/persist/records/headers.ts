@@ -15,7 +15,9 @@ export type HeaderRecord = Record<string, string>;
 export const getContentType = (headers: HeaderRecord | Headers): string =>
   (headers instanceof Headers ? headers.get('content-type') : headers['content-type']) ?? '';
 
-/** Makes an entity tag up. Those of servers have quotation marks. */
-export const makeTag = (): string => String(Date.now() + Math.floor(Math.random() * 1_000_000));
+const MADE = 'made-';
 
-export const isMadeTag = (tag: string): boolean => /^\d+$/.test(tag);
+/** Makes an entity tag up, which no server gives. */
+export const makeTag = (): string => `${MADE}${Date.now() + Math.floor(Math.random() * 1_000_000)}`;
+
+export const isMadeTag = (tag: string): boolean => tag.startsWith(MADE);

@@ -125,6 +125,27 @@ describe('lists of stored resources', () => {
     expect((await (await persistenceStoreManager.openStore('machines')).keys()).sort()).toEqual(['1', '2']);
   });
 
+  it('leave what lists of other addresses are made of, also of those that come at the same time', async () => {
+    await Promise.all([put('/machines', makeMachines(1, 2, 3)), put('/machines/mine', makeMachines(2))]);
+    expect([await readIds('/machines'), await readIds('/machines/mine')]).toEqual([[1, 2, 3], [2]]);
+    // What is below an address can't have more than that.
+    await put('/machines', makeMachines(1, 3));
+    expect((await (await persistenceStoreManager.openStore('machines')).keys()).sort()).toEqual(['1', '3']);
+  });
+
+  it('come from an application’s own kind of store, which has no more than it must', async () => {
+    const names = 'upsert upsertAll find findByKey removeByKey delete keys updateKey'.split(' ');
+    persistenceStoreManager.setStoreFactory('valves', {
+      async createPersistenceStore(name, options) {
+        const store = await ArrayPersistenceStoreFactory.createPersistenceStore(name, options);
+        const members = names.map((member) => [member, Reflect.get(store, member).bind(store)]);
+        return Object.fromEntries(members);
+      },
+    });
+    await put('/valves', makeMachines(3, 1, 2));
+    expect(await readIds('/valves')).toEqual([3, 1, 2]);
+  });
+
   it('are there only when all their resources are', async () => {
     const store = await persistenceStoreManager.openStore('machines');
     Logger.option('writer', {});

@@ -50,7 +50,9 @@ async function record(
 ) {
   const request = new XMLHttpRequest();
   const events: string[] = [];
-  request.addEventListener('readystatechange', () => events.push(`state ${request.readyState}`));
+  request.addEventListener('readystatechange', ({ target }) =>
+    events.push(`state ${(target as XMLHttpRequest).readyState}`),
+  );
   for (const type of ['loadstart', 'load', 'error', 'abort', 'timeout'] as const) {
     request[`on${type}`] = () => events.push(type);
   }

@@ -202,6 +202,10 @@ it('sends conditional writes with versions that the server knows', async () => {
   await expect(page.sync.sync()).rejects.toMatchObject({ response: { status: 412 } });
 });
 
+it('leaves a version alone that a server gives without quotation marks', async () => {
+  expect((await rename(1, 'first', { headers: { 'If-Match': '17' } })).status).toBe(412);
+});
+
 describe('a record that is saved only as long as nobody else has changed it', () => {
   /** Saves it as a page does that has just read it. */
   async function save(name: string): Promise<Response> {

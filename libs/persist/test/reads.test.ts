@@ -69,11 +69,14 @@ describe('a cached response', () => {
     expect(await page.read('/machines')).toHaveLength(12);
   });
 
-  it('is asked for anew when the server wants that, and stands in where it can’t answer', async () => {
+  it.each<Record<string, string>>([
+    { 'cache-control': 'no-cache' },
+    { 'cache-control': 'must-revalidate', expires: '0' },
+  ])('is asked for anew when the server says %j, and stands in where it can’t answer', async (headers) => {
     await cacheFirst({ jsonProcessor: undefined });
-    answerWith(200, { 'cache-control': 'no-cache' }, 'old');
+    answerWith(200, headers, 'old');
     await readStatus();
-    const answer = answerWith(200, { 'cache-control': 'no-cache' }, 'new');
+    const answer = answerWith(200, headers, 'new');
     expect(await readStatus()).toBe('200 new');
     expect(answer).toHaveBeenCalledTimes(1);
     answerWith(503);
@@ -90,9 +93,11 @@ describe('a cached response', () => {
   });
 
   it('is one for a second at least, also where the server wants to be asked each time', async () => {
+    page.lookAfter({ jsonProcessor: undefined });
     answerWith(200, { 'cache-control': 'max-age=0, must-revalidate' });
     await readStatus();
     page.persistenceManager.forceOffline(true);
+    answerWith(503);
     expect(await readStatus()).toBe('200 body');
   });
 
@@ -148,6 +153,27 @@ describe('a query without a server', () => {
     expect(await readIds('q=id%20LIKE%201')).toHaveLength(12);
     plant.state = 'absent';
     expect(await readIds('q=id%20LIKE%201')).toHaveLength(12);
+  });
+
+  it('gives nothing that only another list has', async () => {
+    const { answer } = plant;
+    let mine = [1, 4];
+    plant.answer = async (request) => {
+      if (!request.url.includes('/mine')) return answer(request);
+      return new Response(JSON.stringify(mine.map((id) => plant.machines.get(String(id)))));
+    };
+    await page.read('/machines');
+    await page.read('/machines/mine?hall=1');
+    mine = [1, 2, 3];
+    await page.read('/machines/mine');
+    plant.state = 'absent';
+    plant.answer = answer;
+    const readNames = async (path: string) => (await page.read(path)).map(({ name }: Machine) => name);
+    expect(await readNames('/machines/mine?hall=1')).toEqual(['Machine 1']);
+    // What people make meanwhile may belong to any list.
+    await page.send('PUT', '/machines/13', { id: 13, name: 'new', hall: 1 });
+    expect(await readNames('/machines/mine?hall=1')).toEqual(['Machine 1', 'new']);
+    expect(await readNames('/machines?hall=1')).toHaveLength(5);
   });
 
   describe('as long as only some are stored', () => {
