@@ -58,10 +58,15 @@ function listBases(node: ClassNode, checker: Checker): ExpressionWithTypeArgumen
 /** The props that a component takes, a class as the first argument of its constructor. */
 export function findPropsType({ node }: ComponentSource, checker: Checker): Type | undefined {
   const classSymbol = isClass(node) && checker.getTypeAtLocation(node).getSymbol();
-  const [parameter] = classSymbol
-    ? (checker.getTypeOfSymbol(classSymbol).getConstructSignatures()[0]?.getParameters() ?? [])
-    : checker.getSignatureFromDeclaration(node).getParameters();
-  return parameter && checker.getNonNullableType(checker.getTypeOfSymbol(parameter));
+  const signature = classSymbol
+    ? checker.getTypeOfSymbol(classSymbol).getConstructSignatures()[0]
+    : checker.getSignatureFromDeclaration(node);
+  const [parameter] = signature?.getParameters() ?? [];
+  if (parameter) return checker.getNonNullableType(checker.getTypeOfSymbol(parameter));
+  // A constructor of its own may take nothing. The props of an instance also have what the library gives to all.
+  const instance = classSymbol && signature?.getReturnType();
+  const props = instance ? checker.getTypeOfPropertyOfType(instance, 'props') : undefined;
+  return props?.getAliasSymbol()?.name === 'RenderableProps' ? props.getAliasTypeArguments()[0] : undefined;
 }
 
 /** The global properties of its element that a component takes as props. */
@@ -88,15 +93,21 @@ function isRegistration(node: Node, checker: Checker): node is CallExpression {
   return resolveName(node.expression, checker)?.name === 'customElement';
 }
 
+/** What a name stands for, also where a variable or a default export has no more of it than the value. */
+function findValue(name: Node, checker: Checker): Node | undefined {
+  const declaration = getDeclaration(resolveName(name, checker));
+  if (!declaration) return undefined;
+  if (is.isVariableDeclaration(declaration)) return declaration.initializer;
+  return is.isExportAssignment(declaration) ? declaration.expression : declaration;
+}
+
 /** The declaration of a component that a registration is called with. */
 function findArgument(argument: Expression, checker: Checker): ClassNode | FunctionNode | undefined {
   if (isClass(argument) || isFunction(argument)) return argument;
-  const declaration = getDeclaration(resolveName(argument, checker));
-  const component =
-    declaration && is.isVariableDeclaration(declaration) ? declaration.initializer : declaration;
-  // Nothing can be added to what stands in another file.
-  if (component?.getSourceFile() !== argument.getSourceFile()) return undefined;
-  return isClass(component) || isFunction(component) ? component : undefined;
+  const component = findValue(argument, checker);
+  // Nothing can be added to a class that stands in another file.
+  const isHere = component?.getSourceFile() === argument.getSourceFile();
+  return isFunction(component) || (isHere && isClass(component)) ? component : undefined;
 }
 
 /** The name of the variable that holds a value. */
@@ -112,7 +123,9 @@ function findComponent(
   if (is.isDecorator(parent)) return isClass(parent.parent) ? { node: parent.parent } : undefined;
   const [argument] = is.isCallExpression(parent) ? parent.arguments : [];
   const node = argument && findArgument(argument, checker);
-  return node && { node, argument, constant: getHolderName(parent) };
+  // The compiler names what a file exports by default.
+  const constant = is.isExportAssignment(parent.parent) ? '_default' : getHolderName(parent);
+  return node && { node, argument, constant };
 }
 
 /** The name by which a file knows a component: its own or that of the variable that holds it. */

@@ -41,6 +41,19 @@ export function getTypeNode(symbol: TypeSymbol | undefined): TypeNode | undefine
   return declaration && 'type' in declaration ? (declaration.type as TypeNode | undefined) : undefined;
 }
 
+/** What a signature says of a parameter beside its type. One that is taken apart goes by the last word of its type. */
+export function readParameterFacts(symbol: TypeSymbol): { name: string; optional?: true; isRest?: true } {
+  const declaration = getDeclaration(symbol);
+  if (!declaration || !is.isParameterDeclaration(declaration)) return { name: symbol.name };
+  const { dotDotDotToken, initializer, name, questionToken, type } = declaration;
+  const [, word = 'options'] = type?.getText().match(/^(?!Pick<|Partial<)[\w.]*([A-Z][a-z]+)(<.*>)?$/s) ?? [];
+  return {
+    name: is.isIdentifier(name) ? symbol.name : word.toLowerCase(),
+    ...((questionToken || initializer) && { optional: true }),
+    ...(dotDotDotToken && { isRest: true }),
+  };
+}
+
 /** Where something is declared: the file, and the line in it from 1. */
 export function getPlace(node: Node): { filename: string; lineno: number } {
   const file = node.getSourceFile();

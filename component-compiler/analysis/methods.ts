@@ -1,7 +1,7 @@
 import * as is from 'typescript/ast/is';
 import type { Type, Symbol as TypeSymbol } from 'typescript/sync';
 import { TransformerError } from '../reports';
-import { getDeclaration, getTypeNode } from './declared-types';
+import { getDeclaration, getTypeNode, readParameterFacts } from './declared-types';
 import type { MemberReader } from './member-reader';
 import type { MethodRecord, ParameterRecord } from './metadata-records';
 import { describeType } from './type-texts';
@@ -38,13 +38,12 @@ export function findElementMethods(classType: Type): TypeSymbol[] {
 function readParameter(symbol: TypeSymbol, reader: MemberReader, described: unknown): ParameterRecord {
   const notes = Array.isArray(described) ? described.find((entry) => entry?.name === symbol.name) : undefined;
   const comment = symbol.getDocumentationComment(reader.checker);
-  const declaration = getDeclaration(symbol);
-  const isOptional = declaration && is.isParameterDeclaration(declaration) && declaration.questionToken;
+  const { name, optional } = readParameterFacts(symbol);
   return {
     ...(comment && { description: comment }),
     ...notes,
-    name: symbol.name,
-    ...(isOptional && { optional: true }),
+    name,
+    ...(optional && { optional }),
     ...describeType(reader.checker.getTypeOfSymbol(symbol), getTypeNode(symbol), reader.checker),
   };
 }

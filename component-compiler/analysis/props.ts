@@ -23,6 +23,9 @@ export interface PropsAnalysis {
 /** The prop through which a virtual-DOM component gets the content without a slot name. */
 const DEFAULT_SLOT_PROP = 'children';
 
+/** The name of a callback that hears of a property, as "onValueChanged" does. */
+const CHANGE_CALLBACK = /^on([A-Z].*)Changed$/;
+
 interface Member {
   symbol: TypeSymbol;
   types: ReturnType<typeof findToolkitTypes>;
@@ -82,7 +85,7 @@ class PropsReader {
 
   #readChange(member: Member): void {
     const { symbol } = member;
-    const [, capitalized] = symbol.name.match(/^on([A-Z].*)Changed$/) ?? [];
+    const [, capitalized] = symbol.name.match(CHANGE_CALLBACK) ?? [];
     if (!capitalized) {
       const message = `Writeback property callback found, but property '${symbol.name}' does not meet the 'on[Property]Changed' naming syntax.`;
       this.#report('WRITEBACK_MISSING_PREFIX', member, message);
@@ -102,7 +105,8 @@ class PropsReader {
   #readEvent(member: Member): void {
     const { symbol } = member;
     if (!isOneOf(member, 'Action', 'CancelableAction')) {
-      const message = `Callback '${symbol.name}' raises no event. Did you mean to declare it as type 'Action'?`;
+      const type = CHANGE_CALLBACK.test(symbol.name) ? 'PropertyChanged' : 'Action';
+      const message = `Callback '${symbol.name}' raises no event. Did you mean to declare it as type '${type}'?`;
       this.#report('UNSUPPORTED_CALLBACK_TYPE', member, message);
     }
     const { annotations, description, docComment } = this.reader.readFacts(symbol);

@@ -156,6 +156,8 @@ export interface ValueDoclet {
   type?: DocletType;
   description?: string;
   optional?: boolean;
+  /** A parameter that takes all further values. */
+  isRest?: boolean;
   nullable?: boolean;
   defaultvalue?: unknown;
   tytype?: Signature[];

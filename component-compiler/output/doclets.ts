@@ -21,12 +21,13 @@ function getDescription({ description = '', docComment }: MemberRecord): string 
   return docComment?.description || description;
 }
 
-function getFlags({ docComment, status }: { docComment?: DocComment; status?: unknown[] }): Partial<Doclet> {
+function getDeprecations({ status }: { status?: unknown[] }): { tydeprecated?: Deprecation[] } {
   const isDeprecation = (entry: unknown) => (entry as Deprecation).type === 'deprecated';
-  return {
-    ...(docComment?.ignore && { zqhidden: true }),
-    ...(status && { tydeprecated: status.filter(isDeprecation) as Deprecation[] }),
-  };
+  return status ? { tydeprecated: status.filter(isDeprecation) as Deprecation[] } : {};
+}
+
+function getFlags(record: { docComment?: DocComment; status?: unknown[] }): Partial<Doclet> {
+  return { ...(record.docComment?.ignore && { zqhidden: true }), ...getDeprecations(record) };
 }
 
 function describeType({ type, reftype }: PropertyRecord): { type: DocletType; tytype: Signature[] } {
@@ -150,7 +151,9 @@ class DocletWriter {
   /** Nested records as a table shows them. */
   #processComplexProperties(records: PropertyRecords): ValueDoclet[] {
     // What begins so is for the toolkit alone.
-    const entries = Object.entries(records).filter(([name]) => !name.startsWith('_'));
+    const entries = Object.entries(records).filter(
+      ([name, { docComment }]) => !name.startsWith('_') && !docComment?.ignore,
+    );
     return entries.map(([name, record]) => {
       const typedef = record.docComment?.typedef;
       if (typedef) this.#createTypedef(typedef);
@@ -158,6 +161,7 @@ class DocletWriter {
       return {
         name,
         ...describeType(record),
+        ...getDeprecations(record),
         meta: record.docComment?.meta,
         ...(description && { description }),
         ...(optional && { optional }),
@@ -174,10 +178,11 @@ class DocletWriter {
     );
     return {
       ...this.#writeMember('function', name, '#', method),
-      params: params.map(({ name: parameter, description, ...others }) => ({
+      params: params.map(({ name: parameter, description, optional, ...others }) => ({
         name: parameter,
         ...describeType(others),
         ...(description && { description }),
+        ...(optional && { optional }),
       })),
       tytype: [{ target: 'Type', value: `(${list.join(', ')}): ${method.return}` }],
       returns: [docComment?.returns ? { ...returns, description: docComment.returns } : returns],

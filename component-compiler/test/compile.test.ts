@@ -13,6 +13,7 @@ import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SourceProgram } from '../analysis/source-program';
 import { run } from '../command-line';
 import { compile } from '../compile';
+import type { Doclet } from '../output/doclet';
 import { readLiteral } from '../read-literal';
 
 const ROOT = path.resolve(import.meta.dirname, '../..');
@@ -34,6 +35,7 @@ beforeAll(() => {
     rootDir: FIXTURES,
     outDir,
     dtDir: path.join(outDir, 'metadata'),
+    apiDocDir: path.join(outDir, 'api'),
     coreTorvikBuildOptions: { enableLegacyElement: 11 },
   });
 });
@@ -118,8 +120,18 @@ it('writes all that tools want to know of a component', () => {
   expect(metadata.dynamicSlots.gauges.data.value.type).toBe('number');
 });
 
+it('documents what pages may read of an event, and until when', () => {
+  const doclets: Doclet[] = JSON.parse(read('api/plant-tank.json'));
+  const { properties } = doclets.find(({ name }) => name === 'zqOverflow')!;
+  expect(properties?.map(({ name, tydeprecated }) => [name, tydeprecated])).toEqual([
+    ['litres', undefined],
+    ['gallons', [{ type: 'deprecated', since: '9.0.0' }]],
+  ]);
+});
+
 /** What is marked as an error must be one, and nothing else may be. */
-const PAGE = `import type { PlantTankElement } from './tank';
+const PAGE = `import type * as preact from 'preact';
+import type { PlantTankElement } from './tank';
 
 const tank = document.createElement('plant-tank');
 tank.level = 5;
@@ -136,6 +148,8 @@ export const large: PlantTankElement<500> = tank;
 export const change: PlantTankElement.levelChanged<5> | undefined = undefined;
 document.querySelector('plant-lamp')?.setProperty('tone', 'red');
 document.createElement('plant-fan').speed?.toFixed();
+document.createElement('plant-valve').width?.toFixed();
+export const attributes: preact.JSX.IntrinsicElements['plant-lamp'] = { tone: 'red' };
 // @ts-expect-error: it has no props
 document.createElement('plant-siren').speed = 1;
 `;
@@ -151,8 +165,13 @@ it('takes lists of slot content for slots', () => {
 });
 
 it('describes classes without a name', () => {
-  const { implements: interfaces, methods } = JSON.parse(read('metadata/plant-pump.json'));
+  const { implements: interfaces, methods, properties } = JSON.parse(read('metadata/plant-pump.json'));
   expect([interfaces, Object.keys(methods)]).toEqual([['PlantPumpElement'], ['stop', 'drain']]);
+  expect(Object.keys(properties)).toEqual(['on', 'tone', 'aria-label']);
+});
+
+it('describes functions of other files', () => {
+  expect(JSON.parse(read('metadata/plant-gauge.json')).properties).toEqual({ pressure: { type: 'number' } });
 });
 
 it('declares the elements, so that pages compile', () => {
@@ -173,6 +192,7 @@ it('tells what is wrong with a component and where, and goes on with the next fi
     "faulty.tsx:11:52 - Prefix: Writeback property callback found, but property 'changed' does not meet the 'on[Property]Changed' naming syntax.",
     "faulty.tsx:14:38 - Callback: Callback 'onRender' raises no event. Did you mean to declare it as type 'Action'?",
     "faulty.tsx:17:38 - Children: Unsupported type 'string' for reserved default slot property name 'children'.",
+    "faulty.tsx:23:52 - Change: Callback 'onValueChanged' raises no event. Did you mean to declare it as type 'PropertyChanged'?",
   ]);
   expect([existsSync(path.join(outDir, 'faulty.js')), warn.mock.calls]).toEqual([false, []]);
 });

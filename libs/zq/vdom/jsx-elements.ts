@@ -23,7 +23,7 @@ type ComponentElements = {
 };
 
 /** The attributes, properties and listeners that an element takes in TSX. */
-export type ElementAttributes<P, M = object> = SettableProperties<P> &
+export type ElementAttributes<P, M = object> = Partial<SettableProperties<P>> &
   Listeners<ElementEvents<P>> &
   Omit<GlobalProps, keyof SettableProperties<P>> & { ref?: Ref<TorvikElement<P, M>> };
 
