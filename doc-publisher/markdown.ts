@@ -15,7 +15,20 @@ function isElement(markup: string): boolean {
   return markup.startsWith('<!--') || (name !== undefined && ELEMENTS.has(name.toLowerCase()));
 }
 
+/** Inline links stay as they are until the page is written. Their addresses aren't links of their own. */
+const INLINE_LINK = {
+  name: 'inlineLink',
+  level: 'inline' as const,
+  start: (text: string) => text.indexOf('{@link'),
+  tokenizer(text: string) {
+    const [raw] = text.match(/^\{@link\s[^}]*\}/) ?? [];
+    return raw ? { type: 'inlineLink', raw } : undefined;
+  },
+  renderer: ({ raw }: { raw: string }) => raw,
+};
+
 const parser = new Marked({
+  extensions: [INLINE_LINK],
   renderer: {
     html({ text }) {
       return isElement(text) ? text : escapeHtml(text);

@@ -83,12 +83,12 @@ export class TypeLinks {
     return meant.find(({ zqmodule }) => zqmodule === place.zqmodule) ?? meant[0];
   }
 
-  /** A link with its target's name, or just the text where nothing describes it. */
+  /** A link with its target's name, or just the text where nothing describes it. Pages of others go by their address. */
   link(longname: string, text?: string): Markup {
     const target = this.find(longname);
-    return target
-      ? html`<a href="${this.getHref(target)}">${text ?? target.name}</a>`
-      : html`${text ?? longname}`;
+    const label = text ?? target?.name ?? longname;
+    const href = target ? this.getHref(target) : /^https?:/.test(longname) && longname;
+    return href ? html`<a href="${href}">${label}</a>` : html`${label}`;
   }
 
   /** The pieces of a type or signature, in which each known name is a link. */

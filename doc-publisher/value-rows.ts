@@ -32,3 +32,12 @@ export function getTypeExpression({ type }: ValueDoclet, functions = /function/)
   const bare = expression.replace(/=$/, '').replace(/^!/, '');
   return bare.replace(/^\((.*)\)$/s, '$1');
 }
+
+/** The list of parameters as signatures have it: "(name: string, ...others: unknown[])". */
+export function writeParameters(parameters: readonly ValueDoclet[]): string {
+  const list = parameters.map(
+    ({ name, isRest, optional, type }) =>
+      `${isRest ? '...' : ''}${name}${optional ? '?' : ''}${type ? `: ${type.names.join('|')}` : ''}`,
+  );
+  return `(${list.join(', ')})`;
+}

@@ -15,9 +15,11 @@ import {
   getDeclaringFile,
   getPlace,
   getTypeNode,
+  readParameterFacts,
 } from '../../component-compiler/analysis/declared-types';
 import type { Question, SourceProgram } from '../../component-compiler/analysis/source-program';
 import type { Deprecation, Doclet, ValueDoclet } from '../../component-compiler/output/doclet';
+import { writeParameters } from '../value-rows';
 import type { PublicModule } from './package-modules';
 
 type Facts = Pick<
@@ -231,15 +233,13 @@ export class ExportedDoclets {
   *#describeParameter(symbol: TypeSymbol, hasTags: boolean): Question<ValueDoclet> {
     const declaration = getDeclaration(symbol);
     const hasComment = hasTags || declaration?.getFullText().includes('/**');
-    const isOptional = declaration && is.isParameterDeclaration(declaration) && declaration.questionToken;
     const type = yield* this.#readTypeText(symbol);
     const description = hasComment && (yield* symbol.getDocumentationComment.gen(this.#checker));
     return {
-      name: symbol.name,
+      ...readParameterFacts(symbol),
       type: { names: [type] },
       tytype: [{ target: 'Type', value: type }],
       ...(description && { description }),
-      ...(isOptional && { optional: true }),
     };
   }
 
@@ -250,41 +250,41 @@ export class ExportedDoclets {
     for (const parameter of yield* signature.getParameters.gen()) {
       params.push(yield* this.#describeParameter(parameter, hasTags));
     }
+    const generics = writeTypeParameters(signature.declaration?.resolve());
     const result = yield* this.#writeType(yield* signature.getReturnType.gen());
     const comment = tags.find(({ name }) => name === 'returns')?.text;
-    const list = params.map(({ name, optional, type }) => `${name}${optional ? '?' : ''}: ${type?.names[0]}`);
     return {
       kind: 'function',
       ...(params.length > 0 && { params }),
-      tytype: [{ target: 'Type', value: `(${list.join(', ')}): ${result}` }],
+      ...(generics && { tygenerictype: { target: 'Type', value: generics, for: 'genericTypeParameters' } }),
+      tytype: [{ target: 'Type', value: `${writeParameters(params)}: ${result}` }],
       returns: [{ type: { names: [result] }, ...(comment && { description: comment }) }],
     };
   }
 
   *#describeValue(symbol: TypeSymbol, type: Type): Question<Partial<Doclet>> {
     const [signature] = yield* this.#checker.getSignaturesOfType.gen(type, SignatureKind.Call);
-    if (signature) return yield* this.#describeFunction(symbol, signature);
+    // Observables can be called, too, but have more to them.
+    const isField = symbol.flags & SymbolFlags.Property && type.getProperties().length > 0;
+    if (signature && !isField) return yield* this.#describeFunction(symbol, signature);
     const text = getTypeNode(symbol)?.getText() ?? (yield* this.#writeType(type));
     return { type: { names: [text] }, tytype: [{ target: 'Type', value: text }] };
   }
 
   #describeTypedef(symbol: TypeSymbol, type: Type): Partial<Doclet> {
-    const declaration = getDeclaration(symbol);
-    const isAlias = declaration && is.isTypeAliasDeclaration(declaration);
-    const generics =
-      declaration && 'typeParameters' in declaration
-        ? (declaration.typeParameters as readonly { getText(): string }[] | undefined)
-        : undefined;
+    // A constant may have the name, too.
+    const alias = symbol.declarations.flatMap((each) => each.resolve() ?? []).find(is.isTypeAliasDeclaration);
     const isRecord = type.isObjectType() && type.getCallSignatures().length === 0;
-    const hasFields = isRecord && (!isAlias || is.isTypeLiteralNode(declaration.type));
+    const hasFields = isRecord && (!alias || is.isTypeLiteralNode(alias.type));
     const fields = hasFields
       ? type.getProperties().filter((field) => this.#isOwn(field) && !field.name.startsWith('_'))
       : [];
     if (fields.length > 0) {
       return { properties: this.#sources.ask(fields.map((field) => this.#describeField(field))) };
     }
-    const text = isAlias ? declaration.type.getText() : this.#ask(this.#writeType(type));
-    const parameters = generics ? `<${generics.map((parameter) => parameter.getText()).join(', ')}> ` : '';
+    // Long unions begin with a bar in the source.
+    const text = alias ? ` = ${alias.type.getText().replace(/^\|\s*/, '')}` : '';
+    const parameters = writeTypeParameters(alias ?? getDeclaration(symbol));
     return { tytype: [{ target: 'Type', value: `${parameters}${text}` }] };
   }
 
@@ -396,6 +396,13 @@ function getName(entry: TypeSymbol, symbol: TypeSymbol): string {
   return declaration && 'name' in declaration && declaration.name
     ? (declaration.name as Node).getText()
     : symbol.name;
+}
+
+/** "<K, D = object>", or nothing. */
+function writeTypeParameters(declaration?: Declaration): string {
+  if (!declaration || !('typeParameters' in declaration) || !declaration.typeParameters) return '';
+  const parameters = declaration.typeParameters as readonly Node[];
+  return `<${parameters.map((parameter) => parameter.getText()).join(', ')}>`;
 }
 
 function getModifierText(declaration: { modifiers?: unknown }): string {

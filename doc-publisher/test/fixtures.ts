@@ -59,7 +59,7 @@ export const VALVE: Doclet[] = [
       { name: 'force', type: { names: ['object'] } },
       { name: 'force.value', type: { names: ['number'] } },
     ],
-    tydeprecated: { since: '9.1.0', description: 'Use `close`.' },
+    tydeprecated: { since: '9.1.0', description: 'Use {@link https://valves.example/close the lid}.' },
   },
   {
     ...member,

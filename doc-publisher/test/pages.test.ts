@@ -67,6 +67,7 @@ it('hides what is deprecated, but not what only has a deprecated type', () => {
   expect(page).toMatch(/<dt class="deprecated-hidden"> <h4 class="name" id="shut">/);
   expect(page).toMatch(/<dt> <h4 class="name" id="flow">/);
   expect(read('deprecated-api.html')).toContain('Total rows: 4');
+  expect(read('deprecated-api.html')).toContain('Use <a href="https://valves.example/close">the lid</a>.');
 });
 
 it('leads to events, also from the list of what is deprecated', () => {

@@ -59,6 +59,16 @@ it.each([
   ['zq-bind-for-each', 'data', /An expression that gives the list/],
   // The name by which pages import it, not that in its source.
   ['zqs-zqlumo-toolkit.Container', 'getCtx', /getCtx \(\): Context /],
+  ['module-persist-fetchStrategies', 'getCacheFirstStrategy', /getCacheFirstStrategy \(options\?: /],
+  ['zqs-zqlogger.Logger', 'error', /error \(\.\.\.message: unknown\[\]\)/],
+  ['zqs-zqrouter.Router', 'currentState', /currentState: ko\.Observable&lt;/],
+  ['module-kestavo-kestavotorvik-vdom-UNSAFE_Badge', 'Badge', /Badge \(props: BadgeProps \)/],
+  [
+    'zqs-zqarraydataprovider.ArrayDataProvider',
+    'getCapability',
+    /&lt;N extends keyof DataProviderCapabilities/,
+  ],
+  ['module-zqs-zqchart-toolkit', 'ChartType', /ChartType = &#39;line&#39; \|/],
 ])('tells on the page of %s what there is to know of %s', (element, id, text) => {
   const [, entry] = pages.get(`${element}.html`)?.split(` id="${id}">`) ?? [];
   expect(toText(entry).slice(0, 1000)).toMatch(text);

@@ -3,6 +3,7 @@ import { getAttribs } from '../attribs';
 import { getDeprecatedClass } from '../deprecations';
 import { renderText } from '../markdown';
 import { type Content, classes, html, type Markup } from '../markup';
+import { writeParameters } from '../value-rows';
 import type { View } from '../view';
 import { type PageKind, renderDetails } from './details.tmpl';
 import { renderBookmark, renderDeprecatedDescriptions, renderFlavours } from './members.tmpl';
@@ -52,10 +53,7 @@ function saysMore({ description, tydeprecated, ...others }: ValueDoclet | Return
 
 /** What a class is made with. Its own signature doesn't tell. */
 function renderConstructorParameters(view: View, doclet: Doclet): Markup {
-  const list = (doclet.params ?? []).map(
-    ({ name, optional, type }) => `${name}${optional ? '?' : ''}${type ? `: ${type.names.join('|')}` : ''}`,
-  );
-  const pieces = view.links.tryToFindAllPossibleLinks(`(${list.join(', ')})`, doclet);
+  const pieces = view.links.tryToFindAllPossibleLinks(writeParameters(doclet.params ?? []), doclet);
   return html`<span class="type-signature">${pieces}</span>`;
 }
 

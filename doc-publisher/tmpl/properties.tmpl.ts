@@ -32,7 +32,8 @@ class PropertyTable {
     const hasRuntime = properties.some(({ zqruntime }) => zqruntime);
     const rows = nestValues(properties, options.sortmembers ?? true);
     const hasDescription = rows.some(
-      ({ value, children }) => value.description || value.properties || children.length > 0,
+      ({ value, children }) =>
+        value.description || value.tydeprecated || value.properties || children.length > 0,
     );
     const renderRow = (row: ValueRow) => {
       const { value, name } = row;
@@ -42,10 +43,7 @@ class PropertyTable {
         <td class="type">${this.#renderType(value)}</td>
         ${hasArgument && html`<td class="attributes">${renderArgument(value)}</td>`}
         ${hasDefault && html`<td class="default">${renderDefault(value)}</td>`}
-        ${
-          (hasDescription || value.tydeprecated) &&
-          html`<td class="description">${this.#renderDescription(row)}</td>`
-        }
+        ${hasDescription && html`<td class="description">${this.#renderDescription(row)}</td>`}
       </tr>`;
     };
     return html`<table class="props">
