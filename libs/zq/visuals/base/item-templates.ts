@@ -87,7 +87,8 @@ export class TemplateHandler {
   }
 
   /**
-   * The record that a template makes of a context. The caller may change it.
+   * The record that a template makes of a context. The caller may change it. A template that fails is logged and gives
+   * none, so that it costs the drawing only what it stands for.
    * @param nodeKey tells the contexts of a template apart
    */
   processNodeTemplate(
@@ -97,14 +98,19 @@ export class TemplateHandler {
     elementName: string,
     context: PlainRecord,
     nodeKey: unknown,
-  ): PlainRecord {
-    const record = this.#records.resolve(engine, template, elementName, context, nodeKey);
+  ): PlainRecord | null {
     const aliases = this.#getConfig(dataProperty).getAliasedPropertyNames?.(elementName) ?? {};
-    for (const [name, alias] of Object.entries(aliases)) {
-      record[alias] = record[name];
-      record[name] = undefined;
+    try {
+      const record = this.#records.resolve(engine, template, elementName, context, nodeKey);
+      for (const [name, alias] of Object.entries(aliases)) {
+        record[alias] = record[name];
+        record[name] = undefined;
+      }
+      return record;
+    } catch (error) {
+      Logger.error('The template "%s" has failed for %o: %o', template.slot, nodeKey, error);
+      return null;
     }
-    return record;
   }
 
   /** What an element has made of the records itself. It holds as long as they do. */
@@ -169,19 +175,14 @@ export class TemplateHandler {
       const fields = typeof row === 'object' ? row : {};
       return { ...fields, id: key, _itemData: row, _noTemplate: true, _lumoNoClone: true };
     }
-    try {
-      const record = this.processNodeTemplate(
-        dataProperty,
-        engine,
-        template,
-        templateElementName,
-        context,
-        key,
-      );
-      return Object.assign(record, { id: key, _itemData: row });
-    } catch (error) {
-      Logger.error(error);
-      return null;
-    }
+    const record = this.processNodeTemplate(
+      dataProperty,
+      engine,
+      template,
+      templateElementName,
+      context,
+      key,
+    );
+    return record && Object.assign(record, { id: key, _itemData: row });
   }
 }

@@ -35,15 +35,15 @@ export class Pages {
   readonly #getPage: GetPage;
   #offset = 0;
 
+  /**
+   * @param current what is in view
+   * @param range of the timeline, which may change while people turn its pages
+   */
   constructor(
-    first: Range,
-    private readonly range: Range,
+    public current: Range,
+    public range: Range,
   ) {
-    this.#getPage = makePages(first);
-  }
-
-  get current(): Range {
-    return this.#fit(this.#getPage(this.#offset));
+    this.#getPage = makePages(current);
   }
 
   has({ start, end }: Range): boolean {
@@ -57,20 +57,29 @@ export class Pages {
 
   turn(steps: number): boolean {
     if (!this.canTurn(steps)) return false;
-    this.#offset += steps;
+    const { start, end } = this.#getPage(this.#offset);
+    // Where a page stuck out of the range, the rest of it may have come since.
+    const isSeenToEnd = steps < 0 ? this.current.start <= start : this.current.end >= end;
+    if (isSeenToEnd) this.#offset += steps;
+    this.#show();
     return true;
   }
 
   /** Turns to the page that a time is on, or to the nearest one. */
   turnTo(wantedTime: number): boolean {
-    const before = this.#offset;
+    const before = this.current;
     const time = clamp(wantedTime, this.range.start, this.range.end - 1);
-    const length = Math.max(this.current.end - this.current.start, 1);
-    this.#offset += Math.floor((time - this.current.start) / length);
+    const length = Math.max(before.end - before.start, 1);
+    this.#offset += Math.floor((time - before.start) / length);
     // Months differ in length.
     while (this.#getPage(this.#offset).start > time) this.#offset -= 1;
     while (this.#getPage(this.#offset).end <= time) this.#offset += 1;
-    return this.#offset !== before;
+    this.#show();
+    return !this.has(before);
+  }
+
+  #show(): void {
+    this.current = this.#fit(this.#getPage(this.#offset));
   }
 
   #fit({ start, end }: Range): Range {

@@ -230,6 +230,8 @@ export class Timeline extends TimeComponent<TimelineOptions> {
 
   #followView(): void {
     const view = { start: this.getViewportStartTime(), end: this.getViewportEndTime() };
+    // The overview and the application also bring the view to where no page begins.
+    if (this.#pages && !this.#pages.has(view)) this.#pages = new Pages(view, this.getRange());
     const offset = this.getDiscreteOffset();
     const [start, end] = [this.getDatePos(view.start) - offset, this.getDatePos(view.end) + offset];
     // The lines across the series ask the axes where they are.
@@ -251,7 +253,8 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     this._viewStartTime = view.start;
     this._viewEndTime = view.end;
     if (!this.isDiscreteNavigationMode()) this.#pages = null;
-    else if (!this.#pages?.has(view)) this.#pages = new Pages(view, range);
+    else if (this.#pages) this.#pages.range = range;
+    else this.#pages = new Pages(view, range);
   }
 
   #renderEmptyText(hasItems: boolean): void {
@@ -527,7 +530,9 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     if (this.#pages?.turn(steps)) this.#moveView(this.#pages.current);
   }
 
+  /** Turns to the page that an item is on. Where that is the present one, it may still have been scrolled to the item. */
   discreteScrollIntoViewport(item: LumoTimelineSeriesNode): void {
     if (this.#pages?.turnTo(item.getDragStartTime())) this.#moveView(this.#pages.current);
+    else this.#followView();
   }
 }

@@ -387,7 +387,7 @@ describe('rows of a provider', () => {
     data(new ArrayDataProvider(ko.observableArray(bad), { keyAttributes: 'id' }));
     await whenReady();
     expect(getLoads()).toEqual([50]);
-    expect(String(error.mock.calls[0][0])).toContain("Invalid value 'lukewarm' found for property 'kind'");
+    expect(String(error.mock.calls[0])).toContain("Invalid value 'lukewarm' found for property 'kind'");
     first.push({ id: 'M9', load: 90 });
     await whenReady();
     expect(getLoads()).toEqual([50]);

@@ -176,7 +176,7 @@ class SeriesBuilder {
   #applyTemplate(slot: string, elementName: string, context: object, key: unknown): PlainRecord {
     const template = this.host._TemplateHandler.getTemplate(slot);
     if (!template || !this.engine) return {};
-    return this.host._TemplateHandler.processNodeTemplate(
+    const record = this.host._TemplateHandler.processNodeTemplate(
       this.dataProperty,
       this.engine,
       template,
@@ -184,6 +184,7 @@ class SeriesBuilder {
       context as PlainRecord,
       key,
     );
+    return record ?? {};
   }
 }
 

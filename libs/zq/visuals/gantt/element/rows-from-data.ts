@@ -1,6 +1,5 @@
 /** Makes the rows of the chart from the items of data providers, with the templates of the page. */
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { Logger } from 'zqs/zqlogger';
 import type { TemplateHandler } from 'zqs/zqlumo-base';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import type { GanttRow, GanttTask } from '../gantt-options';
@@ -52,10 +51,12 @@ export class RowBuilder {
   completeRows(rows: readonly RawRow[]): GanttRow[] {
     return rows.map((row) => ({
       ...row,
-      tasks: (row.tasks ?? []).map((task, i) => this.#makeTask(row, task, i)),
-      referenceObjects: (row.referenceObjects ?? []).map((entry, index) =>
-        this.#make('referenceObjectMappingTemplate', 'zq-gantt-reference-object', entry, row, index),
-      ),
+      tasks: (row.tasks ?? []).map((task, i) => this.#makeTask(row, task, i)).filter((task) => task !== null),
+      referenceObjects: (row.referenceObjects ?? [])
+        .map((entry, index) =>
+          this.#make('referenceObjectMappingTemplate', 'zq-gantt-reference-object', entry, row, index),
+        )
+        .filter((record) => record !== null),
       rows: row.rows && this.completeRows(row.rows),
     }));
   }
@@ -71,20 +72,16 @@ export class RowBuilder {
     });
   }
 
-  #makeTask(row: RawRow, entry: Item, index: number): GanttTask {
-    const { taskId, ...task } = this.#make(
-      'taskMappingTemplate',
-      'zq-gantt-task',
-      entry,
-      row,
-      index,
-    ) as RawTask;
+  #makeTask(row: RawRow, entry: Item, index: number): GanttTask | null {
+    const record = this.#make('taskMappingTemplate', 'zq-gantt-task', entry, row, index);
+    if (!record) return null;
+    const { taskId, ...task } = record as RawTask;
     // Without an id of its own, the task is known by its place.
     return { ...task, id: taskId ?? task.id ?? [row.id, index] };
   }
 
-  /** What the template makes of an entry of a row, or else a copy of that. */
-  #make(slot: string, elementName: string, entry: Item, row: RawRow, index: number): PlainRecord {
+  /** What the template makes of an entry of a row, or else a copy of that. Null when the template fails. */
+  #make(slot: string, elementName: string, entry: Item, row: RawRow, index: number): PlainRecord | null {
     const template = this.host._TemplateHandler.getTemplate(slot);
     if (!template || !this.engine)
       return { ...entry, _itemData: entry, _noTemplate: true, _lumoNoClone: true };
@@ -97,10 +94,9 @@ export class RowBuilder {
       context,
       [row.id, index],
     );
-    return { ...record, _itemData: entry };
+    return record && { ...record, _itemData: entry };
   }
 
-  /** A template that fails costs the row its label, and not the chart. */
   #makeRow(id: unknown, index: number, task: PlainRecord): PlainRecord {
     const template = this.host._TemplateHandler.getTemplate('rowTemplate');
     if (!template || !this.engine) return {};
@@ -110,18 +106,14 @@ export class RowBuilder {
       index,
       tasks: [task],
     };
-    try {
-      return this.host._TemplateHandler.processNodeTemplate(
-        'taskData',
-        this.engine,
-        template,
-        'zq-gantt-row',
-        context,
-        id,
-      );
-    } catch (error) {
-      Logger.error('The row of the task %o has failed: %o', task.key, error);
-      return {};
-    }
+    const record = this.host._TemplateHandler.processNodeTemplate(
+      'taskData',
+      this.engine,
+      template,
+      'zq-gantt-row',
+      context,
+      id,
+    );
+    return record ?? {};
   }
 }

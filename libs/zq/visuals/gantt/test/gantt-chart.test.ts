@@ -318,6 +318,36 @@ it('gives each task of `taskData` a row of its own, which is opened by its key',
   expect(getActive()).toMatch(/^Level 0/);
 });
 
+it('leaves out the task whose template fails, until that has what it reads', async () => {
+  const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const plan = { start: toIso(1), end: toIso(9) };
+  const planned = ko.observableArray([
+    { id: 1, orders: [{ name: 'Bolts', plan }, { name: 'Nuts' }, { name: 'Shafts', plan }] },
+  ]);
+  await bind(
+    `<zq-gantt start="${toIso(0)}" end="${toIso(48)}" minor-axis.scale="hours" row-data="[[data]]"
+      style="height: 300px">
+      <template slot="rowMappingTemplate" data-zq-as="row">
+        <zq-gantt-row tasks="[[row.data.orders]]"></zq-gantt-row>
+      </template>
+      <template slot="taskMappingTemplate" data-zq-as="task">
+        <zq-gantt-task label="[[task.data.name]]" start="[[task.data.plan.start]]" end="[[task.data.plan.end]]">
+        </zq-gantt-task>
+      </template>
+    </zq-gantt>`,
+    { data: new ArrayDataProvider(planned, { keyAttributes: 'id' }) },
+  );
+  const getTasks = () =>
+    getElement()
+      .textContent.match(/Bolts|Nuts|Shafts/g)
+      ?.sort();
+  expect(getTasks()).toEqual(['Bolts', 'Shafts']);
+  expect(error).toHaveBeenCalledOnce();
+  planned([{ id: 1, orders: planned()[0].orders.map((order) => ({ ...order, plan })) }]);
+  await whenReady();
+  expect(getTasks()).toEqual(['Bolts', 'Nuts', 'Shafts']);
+});
+
 describe('selecting', () => {
   it('finds tasks that nobody sees, and keeps them through new data', async () => {
     rows(Array.from({ length: 500 }, (_, i) => makeRow(`Row ${i}`, makeTask(`Task ${i}`, 1, 9))));

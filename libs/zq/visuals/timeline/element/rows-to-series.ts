@@ -12,11 +12,11 @@ export interface TimelineSeriesContext {
   items: { data: unknown; key: unknown; index: number }[];
 }
 
-/** @param resolve what the template makes of a series */
+/** @param resolve what the template makes of a series, if there is one */
 export function makeSeries(
   items: readonly (TimelineItem | null)[],
   componentElement: Element,
-  resolve: (context: TimelineSeriesContext) => PlainRecord,
+  resolve: (context: TimelineSeriesContext) => PlainRecord | null,
 ): TimelineSeriesRecord[] {
   const groups = new ZqMap<unknown, { item: TimelineItem; index: number }[]>();
   for (const [index, item] of items.entries()) {

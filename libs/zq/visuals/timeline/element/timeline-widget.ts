@@ -148,7 +148,7 @@ export class ZqTimeline extends LumoTimeComponent {
             context as unknown as PlainRecord,
             context.id,
           )
-        : {},
+        : null,
     );
     const results = { paths: ['series'], values: [series] };
     if (isRoot) handler.setComponentResults(dataProperty, results);

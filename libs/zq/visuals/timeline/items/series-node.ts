@@ -119,14 +119,20 @@ export class LumoTimelineSeriesNode extends ItemRecord implements LogicalObject 
     return Math.floor(durationWidth - stripe);
   }
 
-  /** Makes the bubble, which the series puts into its place. Only in the page does content have a size. */
+  /** Makes the bubble, which the series puts into its place. */
   draw(parent: Container): Bubble {
+    const bubble = this.showContent(parent);
+    this.refresh();
+    return bubble;
+  }
+
+  /** Does all that comes before the bubble can be measured: only in the page does the application's content have a size. */
+  showContent(parent: Container): Bubble {
     this.bubble ??= new Bubble(this);
     if (!this.bubble.getParent()) parent.addChild(this.bubble);
     this.#isStale = true;
     this.bubble.showContent();
     if (this.bubble.content) this.#size = null;
-    this.refresh();
     return this.bubble;
   }
 

@@ -50,6 +50,8 @@ export class LumoTimelineSeries extends Container {
   readonly #feelers = new Container(this.context);
   readonly #bubbles = new Container(this.context);
   #record: TimelineSeriesRecord = {};
+  /** The record with all its items, as applications get it. Each bubble of theirs is told of it. */
+  #publicRecord: object | null = null;
   /** All that the data has, in the order of their starts. */
   #nodes: LumoTimelineSeriesNode[] = [];
   /** Those of them that have bubbles. */
@@ -108,6 +110,11 @@ export class LumoTimelineSeries extends Container {
   /** @param isPublic as renderers and templates of applications get it */
   getData(isPublic = false): object {
     if (!isPublic) return this.#record;
+    this.#publicRecord ??= this.#copyRecord();
+    return this.#publicRecord;
+  }
+
+  #copyRecord(): object {
     const { emptyText, id, itemLayout, label, svgStyle, items } = this.#record;
     const data = { emptyText, id, itemLayout, label, svgStyle, items };
     return TimeComponent.sanitizeData(data as PlainRecord, 'series');
@@ -124,6 +131,7 @@ export class LumoTimelineSeries extends Container {
     const findNode = this.#makeFinder();
     const changes: SeriesChanges = { removed: [], kept: [], added: [] };
     this.#record = record;
+    this.#publicRecord = null;
     this.#nodes = (record.items ?? []).map((item) => {
       const node = findNode(item);
       node.update(item);
@@ -321,10 +329,12 @@ export class LumoTimelineSeries extends Container {
   /** Works out where all items are, without drawing any but those whose size only their content tells. */
   #prepareItems(): void {
     const hasOwnContent = Boolean(this._timeline.getOptions().itemBubbleContentRenderer);
-    for (const item of this.#items) {
-      if (hasOwnContent && item.isStale()) item.draw(this.#bubbles);
-      this.#place(item);
-    }
+    const stale = hasOwnContent ? this.#items.filter((item) => item.isStale()) : [];
+    // All are in the page before the first is measured, or the browser would lay it out for each.
+    for (const item of stale) item.showContent(this.#bubbles);
+    for (const item of stale) item.getSize();
+    for (const item of stale) item.refresh();
+    for (const item of this.#items) this.#place(item);
     const boxes = this.#items.map((item) => {
       const { w, h } = item.getSize();
       const [length, size] = this.#strip.isVertical ? [h, w] : [w, h];

@@ -136,6 +136,25 @@ describe('the items', () => {
     expect(getColors()).toEqual(before);
   });
 
+  it('are all there, also where the template of their series fails', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const rows = makeRows().slice(0, 4);
+    const main = await bind(
+      `<zq-timeline data="[[data]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days">
+        <template slot="itemTemplate" data-zq-as="row">
+          <zq-timeline-item series-id="[[row.data.hall]]" start="[[row.data.start]]"></zq-timeline-item>
+        </template>
+        <template slot="seriesTemplate" data-zq-as="hall">
+          <zq-timeline-series label="[[halls[hall.id].name]]"></zq-timeline-series>
+        </template>
+      </zq-timeline>`,
+      { data: new ArrayDataProvider(rows, { keyAttributes: 'id' }), halls: { South: { name: 'Hall 2' } } },
+    );
+    expect(main.querySelectorAll('.zq-timeline-bubble')).toHaveLength(4);
+    expect(main.textContent).toContain('Hall 2');
+    expect(error).toHaveBeenCalledOnce();
+  });
+
   it.each([
     [[], 'No data to display'],
     [[{}, { emptyText: 'All is well' }], 'All is well'],
@@ -205,6 +224,54 @@ describe('the view', () => {
     expect([from(), to()]).toEqual([iso(1, 1), iso(1, 11)]);
     click(next);
     expect(from()).not.toBe(iso(1, 1));
+  });
+
+  it('is turned on from where the overview has brought it', async () => {
+    const { element, timeline, from, to } = await show({ mode: 'discrete' });
+    const [previous, next] = element.querySelectorAll<SVGElement>('.zq-lumo-button-borderless');
+    const click = (button: Element) => button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+    const [newX1, newX2] = [iso(7, 4), iso(7, 14)].map((time) => Date.parse(time));
+    timeline.processEvent({ type: 'overview', subtype: 'scrollEnd', newX1, newX2 } as never);
+    click(next);
+    expect([from(), to()]).toEqual([iso(7, 14), iso(7, 24)]);
+    click(previous);
+    click(previous);
+    expect([from(), to()]).toEqual([iso(6, 24), iso(7, 4)]);
+  });
+
+  it('keeps to its pages while the timeline grows, and then shows the rest of the last one', async () => {
+    const { element, from, to } = await show({ mode: 'discrete' });
+    const [previous, next] = element.querySelectorAll<SVGElement>('.zq-lumo-button-borderless');
+    const turn = async (button: Element, end: string) => {
+      element.end = end;
+      await whenReady();
+      button.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+      return [from(), to()];
+    };
+    expect(await turn(next, iso(3, 19))).toEqual([iso(3, 9), iso(3, 19)]);
+    expect(await turn(previous, iso(3, 20))).toEqual([iso(3, 1), iso(3, 11)]);
+    expect(await turn(next, iso(3, 20))).toEqual([iso(3, 10), iso(3, 20)]);
+    expect(await turn(next, iso(4, 4))).toEqual([iso(3, 11), iso(3, 21)]);
+    expect(await turn(next, iso(4, 4))).toEqual([iso(3, 21), iso(3, 31)]);
+  });
+
+  it('shows an item of the same page that was chosen in the overview, however far that is from the axis', async () => {
+    const items = Array.from({ length: 60 }, (_, id) => ({ id, title: `Incident ${id}`, start: iso(1, 2) }));
+    const main = await bind(
+      `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(2, 28)}" viewport-end="${iso(1, 11)}"
+        viewport-navigation-mode="discrete" minor-axis.scale="days" selection-mode="single" overview.rendered="on"
+        style="width: 800px; height: 300px"></zq-timeline>`,
+      { series: [{ items }] },
+    );
+    const element = main.querySelector('zq-timeline')!;
+    const timeline = getTimeline(element);
+    const item = timeline.findItem(59)!;
+    expect(item.bubble).toBeNull();
+    timeline.updateScrollForItemSelection(item);
+    const { top, bottom } = item.bubble!.getElem().getBoundingClientRect();
+    const frame = element.getBoundingClientRect();
+    expect(top).toBeGreaterThanOrEqual(frame.top);
+    expect(bottom).toBeLessThan(frame.bottom);
   });
 });
 
@@ -427,6 +494,27 @@ it('shows what the application makes of its items now, and goes on with it when 
   await whenReady();
   word('back');
   expect(getTexts()).toEqual(['1back', '5back']);
+});
+
+it('opens quickly also with many bubbles of the page’s own', async () => {
+  const renderer = vi.fn(() => ({ insert: document.createElementNS('http://www.w3.org/2000/svg', 'g') }));
+  const measure = vi.spyOn(SVGGraphicsElement.prototype, 'getBBox');
+  const items = ['A', 'B', 'C'].map((title, i) => ({ id: i, title, start: iso(1, 2 + i) }));
+  const series = ko.observable([{ items }]);
+  await bind(
+    `<zq-timeline series="[[series]]" start="${iso(1, 1)}" end="${iso(1, 9)}" minor-axis.scale="days"
+      item-bubble-content-renderer="[[renderer]]"></zq-timeline>`,
+    { series, renderer },
+  );
+  // The browser lays them out together, and they are told of one copy of their series.
+  expect(renderer.mock.invocationCallOrder[2]).toBeLessThan(measure.mock.invocationCallOrder[0]);
+  const getSeriesData = () =>
+    (renderer.mock.calls as unknown as [{ seriesData: object }][]).map(([{ seriesData }]) => seriesData);
+  expect(new Set(getSeriesData()).size).toBe(1);
+  expect(getSeriesData()[0]).toMatchObject({ items });
+  series([{ items: [{ ...items[0], title: 'New' }] }]);
+  await whenReady();
+  expect(getSeriesData().at(-1)).toMatchObject({ items: [{ title: 'New' }] });
 });
 
 it('makes its bubbles anew for another renderer, or for none', async () => {
