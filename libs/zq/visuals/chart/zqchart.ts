@@ -29,6 +29,7 @@ interface ChartMethods
   extends VisualMethods,
     Pick<
       ZqChart,
+      | 'getAutomation'
       | 'getContextByNode'
       | 'getDataItem'
       | 'getGroup'
@@ -88,6 +89,7 @@ CustomElementBridge.register('zq-chart', {
       zqViewportChangeInput: {},
     },
     methods: {
+      getAutomation: {},
       getContextByNode: {},
       getDataItem: {},
       getGroup: {},

@@ -12,6 +12,7 @@ import {
   type LogicalObject,
   LumoKeyboardEvent,
   type LumoMouseEvent,
+  type Rect,
   ToolkitUtils,
 } from 'zqs/zqlumo-toolkit';
 import type { Legend } from './legend';
@@ -95,7 +96,8 @@ export class LumoLegendEventManager extends EventManager {
   /** Asks the owner for what lies behind an item. */
   processDrillEvent(object: LogicalObject): boolean {
     if (!(object instanceof LumoLegendObjPeer) || !object.isDrillable()) return false;
-    this.FireEvent(EventFactory.newEvent(ComponentEventType.DRILL, object.getId()));
+    const event = { type: ComponentEventType.DRILL, id: object.getId(), item: object.getData() };
+    this.FireEvent(event);
     return true;
   }
 
@@ -136,14 +138,15 @@ export class LumoLegendEventManager extends EventManager {
   override GetDropTargetType(event: LumoMouseEvent): string | null {
     const { x, y } = this._legend.stageToLocal(this.getCtx().pageToStageCoords(event.pageX, event.pageY));
     const isTarget = hasMembers(this._legend.getOptions().dnd?.drop?.legend);
-    return isTarget && this._legend.__getBounds()?.containsPoint(x, y) ? 'legend' : null;
+    return isTarget && this._legend.getBackground()?.getDimensions().containsPoint(x, y) ? 'legend' : null;
   }
 
   override ShowDropEffect(event: LumoMouseEvent): void {
-    const background = this._legend.getBackground();
-    if (!background || this.GetDropTargetType(event) !== 'legend') return;
-    background.setSolidFill(this._legend.getOptions()._dropColor);
-    background.addClassName('zq-active-drop');
+    this.#showEffect(event, 'zq-active-drop')?.setSolidFill(this._legend.getOptions()._dropColor);
+  }
+
+  override ShowRejectedDropEffect(event: LumoMouseEvent): void {
+    this.#showEffect(event, 'zq-invalid-drop');
   }
 
   override ClearDropEffect(): void {
@@ -152,6 +155,14 @@ export class LumoLegendEventManager extends EventManager {
     if (backgroundColor) background?.setSolidFill(backgroundColor);
     else background?.setInvisibleFill();
     for (const name of ['zq-invalid-drop', 'zq-active-drop']) background?.removeClassName(name);
+  }
+
+  /** Marks the ground if the pointer is over it. */
+  #showEffect(event: LumoMouseEvent, className: string): Rect | null {
+    this.ClearDropEffect();
+    const ground = this.GetDropTargetType(event) ? this._legend.getBackground() : null;
+    ground?.addClassName(className);
+    return ground;
   }
 
   /** Does all that a click on an object asks for, and tells whether that was anything. */

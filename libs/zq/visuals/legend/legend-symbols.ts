@@ -99,14 +99,15 @@ function createBoxPlot(context: Context, box: SymbolBox, item: LegendItem): Cont
 /** Draws what stands for the items of a category in the visualization that the legend is for. */
 export function createSymbol(context: Context, box: SymbolBox, item: LegendItem): Displayable {
   const { markerColor, source, symbolType } = item;
+  const look = { ...item, ...getLook(item) };
   if (symbolType === 'image' && source) return createImage(context, box, source);
   if (symbolType === 'line') return createLine(context, box, item);
   if (symbolType === 'boxPlot') return createBoxPlot(context, box, item);
-  if (symbolType !== 'lineWithMarker') return createMarker(context, box, { ...item, ...getLook(item) });
+  if (symbolType !== 'lineWithMarker') return createMarker(context, box, look);
   const symbol = new Container(context);
   symbol.addChild(createLine(context, box, item));
   const size = Math.round(box.w * 0.6);
   const markerBox = { ...box, x: box.x + (box.w + (box.w % 2) - size) / 2, w: size, h: size };
-  symbol.addChild(createMarker(context, markerBox, { ...item, color: markerColor ?? item.color }));
+  symbol.addChild(createMarker(context, markerBox, { ...look, color: markerColor ?? item.color }));
   return symbol;
 }

@@ -99,8 +99,18 @@ function getItemReader(extent: Extent, chart: Chart, seriesIndex: number): (grou
       if (type === 'boxPlot') addBox(extent, chart, seriesIndex, i);
     };
   }
-  if (Data.isStacked(chart)) return (i) => extent.add(Data.getCumulativeVal(chart, seriesIndex, i));
-  return (i) => extent.add(Data.getVal(chart, seriesIndex, i));
+  const readers = getValueReaders(chart);
+  return (i) => {
+    for (const read of readers) extent.add(read(chart, seriesIndex, i));
+  };
+}
+
+/** What is left of a stack closes up. Without rescaling, the axis still has the room of the whole. */
+function getValueReaders(chart: Chart): (typeof Data.getCumulativeVal)[] {
+  if (!Data.isStacked(chart)) return [Data.getVal];
+  const isRescaled = chart.getOptions().hideAndShowBehavior === 'withRescale';
+  const hasGap = !isRescaled && Data.getHiddenCategories(chart).length > 0;
+  return hasGap ? [Data.getCumulativeVal, Data.getWholeCumulativeVal] : [Data.getCumulativeVal];
 }
 
 /** Boxes may have no whiskers, and values outside them. */
@@ -115,14 +125,17 @@ function addBox(extent: Extent, chart: Chart, seriesIndex: number, groupIndex: n
 function addCutLines(extent: Extent, chart: Chart, seriesIndex: number, first: number, last: number): void {
   if (!['line', 'area', 'lineWithArea'].includes(Data.getSeriesType(chart, seriesIndex))) return;
   const viewport = getXAxisViewportMinMax(chart, true);
-  const getValue = Data.isStacked(chart) ? Data.getCumulativeVal : Data.getVal;
+  const readers = getValueReaders(chart);
   const addCrossing = (edge: number | null, outer: number, inner: number) => {
     const [outerX, innerX] = [outer, inner].map((i) => toNumber(Data.getXVal(chart, seriesIndex, i)));
-    const [outerValue, innerValue] = [outer, inner].map((i) => getValue(chart, seriesIndex, i));
     if (edge === null || outerX === null || innerX === null || outerX === innerX) return;
-    if (outerValue === null || innerValue === null) return;
     const ratio = (edge - innerX) / (outerX - innerX);
-    if (ratio > 0 && ratio < 1) extent.add(innerValue + ratio * (outerValue - innerValue));
+    if (!(ratio > 0 && ratio < 1)) return;
+    for (const read of readers) {
+      const [outerValue, innerValue] = [outer, inner].map((i) => read(chart, seriesIndex, i));
+      if (outerValue === null || innerValue === null) continue;
+      extent.add(innerValue + ratio * (outerValue - innerValue));
+    }
   };
   if (first > 0) addCrossing(viewport.min, first - 1, first);
   if (last < Data.getGroupCount(chart) - 1) addCrossing(viewport.max, last + 1, last);

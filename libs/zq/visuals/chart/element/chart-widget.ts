@@ -174,6 +174,11 @@ export class ZqChart extends LumoBaseComponent {
 
   // For tests and pages
 
+  /** Finds the parts of the drawing by their names, such as "dataItem[0][2]". */
+  getAutomation(): ReturnType<Chart['getAutomation']> | null {
+    return this._component?.getAutomation() ?? null;
+  }
+
   /** What is shown of an item. */
   getDataItem(seriesIndex: number, itemIndex: number): Records.DataItemRecord | null {
     return this._component && Records.describeItem(this._component, seriesIndex, itemIndex);

@@ -13,6 +13,7 @@ import { asRecord } from '../model/items';
 import type { ChartDataContext, RefObject, ValueKind } from '../model/options';
 import { getSliceBySeriesIdx } from '../model/pie-data';
 import * as Styles from '../model/styles';
+import { getStockIdx } from '../model/volumes';
 import * as RefObjUtils from '../plot/reference-objects';
 import { LumoChartDataCursor } from './data-cursor';
 import { _addDatatipRow, _addGroupDatatip, _processDatatip, type DatatipRow } from './datatip-rows';
@@ -60,7 +61,7 @@ export function getDatatipColor(
   groupIndex: number,
   itemIndex: number | null,
 ): string {
-  if (Types.isStock(chart)) return Styles.getColor(chart, 0, groupIndex);
+  if (Types.isStock(chart)) return Styles.getColor(chart, getStockIdx(chart), groupIndex);
   return itemIndex !== null && itemIndex >= 0
     ? Styles.getMarkerColor(chart, seriesIndex, groupIndex, itemIndex)
     : Styles.getColor(chart, seriesIndex, groupIndex);

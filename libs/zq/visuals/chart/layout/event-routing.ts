@@ -1,5 +1,5 @@
 /** What a chart makes of the events of its parts. */
-import type { Legend } from 'zqs/zqlegend-toolkit';
+import type { Legend, LegendItem } from 'zqs/zqlegend-toolkit';
 import {
   type CategoryHighlightEvent,
   ComponentEventType,
@@ -8,8 +8,10 @@ import {
   type MarqueeEvent,
   type PanZoomEvent,
   type SelectionEvent,
+  type SimpleScrollbar,
   type SimpleScrollbarEvent,
 } from 'zqs/zqlumo-toolkit';
+import type { LumoChartAxis } from '../axes/chart-axis';
 import type { Chart } from '../chart';
 import { LumoChartEventManager } from '../interaction/event-manager';
 import {
@@ -35,6 +37,11 @@ interface CategoryVisibilityEvent extends FiredEvent {
   hiddenCategories: unknown[];
 }
 
+interface LegendDrillEvent extends FiredEvent {
+  id: string;
+  item: LegendItem;
+}
+
 interface OptionChangeEvent extends FiredEvent {
   value: ChartLegendOptions['expanded'];
 }
@@ -55,7 +62,7 @@ export function routeEvent(chart: Chart, event: FiredEvent, source: unknown): vo
       chart._processDrillSubType(event);
       break;
     case ComponentEventType.DRILL:
-      chart._processDrillSubType(toSeriesDrill(event as DrillPayload));
+      chart._processDrillSubType(toSeriesDrill(event as LegendDrillEvent));
       break;
     case ComponentEventType.PAN_ZOOM:
       chart._processPanZoomEvent(event as PanZoomEvent);
@@ -108,8 +115,9 @@ export function dispatchDrill(chart: Chart, event: FiredEvent): void {
   if (addData) chart.dispatchEvent(addData(chart, payload));
 }
 
-/** Items of the legend stand for series. */
-function toSeriesDrill({ id }: DrillPayload): DrillPayload {
+/** Items of the legend stand for series, which may have categories of their own. */
+function toSeriesDrill({ id: category, item }: LegendDrillEvent): DrillPayload {
+  const id = item.id ?? category;
   const subType = id === OTHER_ID ? 'multiSeries' : 'series';
   return { type: ComponentEventType.CHART_DRILL, id, series: id, group: null, subType };
 }
@@ -147,10 +155,19 @@ function followVisibility(chart: Chart, event: CategoryVisibilityEvent): void {
   setVisibility(chart, event.category, isHidden ? 'hidden' : 'visible');
   if (isHidden) stopHighlight(chart, event.category);
   if (chart._container) rerenderAxisAndPlotArea(chart, chart._container);
+  followRange(chart.xScrollbar, chart.xAxis);
+  followRange(chart.yScrollbar, chart.yAxis);
   const background = chart.overview?.getBackgroundChart();
   if (background) chart.overview?.renderFor(chart, background.getWidth(), background.getHeight());
   const report = { ...event, hiddenCategories: [...(chart.Options.hiddenCategories ?? [])] };
   chart.dispatchEvent(report);
+}
+
+/** The series that are shown now may reach further than those before, or less far. */
+function followRange(scrollbar: SimpleScrollbar | null, axis: LumoChartAxis | null): void {
+  if (!axis) return;
+  const [min, max] = [axis.getLinearViewportMin(), axis.getLinearViewportMax()];
+  scrollbar?.setViewportRange(min, max, axis.getLinearGlobalMin(), axis.getLinearGlobalMax());
 }
 
 /** What isn't drawn can't stand out, and all else would only grow pale. */

@@ -42,6 +42,7 @@ export function _getRefObjItems(chart: Chart): LegendItem[] {
       shortDesc: refObj.shortDesc ?? undefined,
       svgStyle: refObj.style ?? refObj.svgStyle ?? undefined,
       svgClassName: refObj.className ?? refObj.svgClassName ?? undefined,
+      drilling: 'off',
     });
   }
   return items;
@@ -82,7 +83,7 @@ export function _getSeriesItemsForAxis(
 function getSliceItems(chart: Chart): LegendItem[] {
   const indexes = getRenderedSeriesIndices(chart).filter((i) => isInLegend(chart, i));
   const items = indexes.map((i) => makeSeriesItem(chart, i));
-  const { hiddenCategories, translations, styleDefaults, sorting } = chart.Options;
+  const { hiddenCategories, multiSeriesDrilling, translations, styleDefaults, sorting } = chart.Options;
   const isHidden = hiddenCategories?.includes(OTHER_ID) ?? false;
   if (getOtherVal(chart) <= 0) return items;
   const other: LegendItem = {
@@ -91,6 +92,7 @@ function getSliceItems(chart: Chart): LegendItem[] {
     categories: [OTHER_ID],
     categoryVisibility: isHidden ? 'hidden' : 'visible',
     color: styleDefaults.otherColor,
+    drilling: multiSeriesDrilling,
   };
   return sorting === 'ascending' ? [other, ...items] : [...items, other];
 }

@@ -48,6 +48,7 @@ export {
   getCumulativeVal,
   getStackCategories,
   getStackCategory,
+  getWholeCumulativeVal,
   isSplitDualY,
   isStacked,
   standsApart,

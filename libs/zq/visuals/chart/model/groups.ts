@@ -27,7 +27,7 @@ function getOwnKey(group: ChartGroup): unknown {
 }
 
 function getOwnName(group: ChartGroup): unknown {
-  return (group as ChartGroupRecord | null)?.name || toText(group);
+  return (group as ChartGroupRecord | null)?.name ?? toText(group);
 }
 
 function getInnerGroups(group: ChartGroup): ChartGroup[] | null | undefined {

@@ -117,11 +117,21 @@ export function standsApart(chart: Chart, seriesIndex: number): boolean {
   return isMixed;
 }
 
-/** The next series below in the same stack that has a value. Bars below 0 have a stack of their own. */
-function findSeriesBelow(chart: Chart, seriesIndex: number, groupIndex: number, isNegative: boolean): number {
+/**
+ * The next series below in the same stack that has a value. Bars below 0 have a stack of their own.
+ * @param includeHidden also those that aren't drawn
+ */
+function findSeriesBelow(
+  chart: Chart,
+  seriesIndex: number,
+  groupIndex: number,
+  isNegative: boolean,
+  includeHidden = false,
+): number {
   const type = getSeriesType(chart, seriesIndex);
   for (let i = seriesIndex - 1; i >= 0; i--) {
-    if (!isSameStack(chart, i, seriesIndex) || !isDataItemRendered(chart, i, groupIndex)) continue;
+    if (!isSameStack(chart, i, seriesIndex)) continue;
+    if (!includeHidden && !isDataItemRendered(chart, i, groupIndex)) continue;
     const value = getVal(chart, i, groupIndex);
     if (value !== null && (type !== 'bar' || value < 0 === isNegative)) return i;
   }
@@ -144,4 +154,16 @@ function findBaseVal(chart: Chart, seriesIndex: number, groupIndex: number): num
 export function getCumulativeVal(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
   const value = getVal(chart, seriesIndex, groupIndex);
   return value === null ? null : value + getBaseVal(chart, seriesIndex, groupIndex);
+}
+
+/** The value at which an item would end if nothing were hidden. */
+export function getWholeCumulativeVal(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
+  return rememberItem(chart.getCache(), 'wholeValue', findWholeVal, chart, seriesIndex, groupIndex);
+}
+
+function findWholeVal(chart: Chart, seriesIndex: number, groupIndex: number): number | null {
+  const value = getVal(chart, seriesIndex, groupIndex);
+  if (value === null) return null;
+  const below = findSeriesBelow(chart, seriesIndex, groupIndex, value < 0, true);
+  return below < 0 ? value : value + getWholeCumulativeVal(chart, below, groupIndex)!;
 }

@@ -166,6 +166,21 @@ describe('the values on an axis', () => {
     expect(read({ ...lines, series: [] })).toEqual([null, null]);
   });
 
+  it('reach as far as a whole stack, whichever part of it is hidden', () => {
+    const series = [1, 2, 4].map((value) => ({ name: `${value}`, items: [value, value, value, -value] }));
+    const xAxis = { viewportMin: 0.5, viewportMax: 3 };
+    for (const options of [bars, { ...lines, xAxis }]) {
+      for (const hidden of ['1', '2', '4']) {
+        const stack = { ...options, stack: 'on', series, hiddenCategories: [hidden] };
+        expect(read(stack)).toEqual([-7, 7]);
+        expect(read({ ...stack, hideAndShowBehavior: 'withRescale' })).toEqual([
+          Number(hidden) - 7,
+          7 - Number(hidden),
+        ]);
+      }
+    }
+  });
+
   it('are all that stacks, ranges and boxes reach over', () => {
     const series = [{ items: [5, -2] }, { items: [6, -3] }];
     expect(read({ ...bars, stack: 'on', series })).toEqual([-5, 11]);

@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqchart';
+import { Logger } from 'zqs/zqlogger';
 import { liftFingers, touch } from '../../../test/fingers';
 import { bind, whenReady } from '../../../test/page';
 import { convertLocatorToSubId, convertSubIdToLocator } from '../element/chart-locators';
@@ -75,6 +76,8 @@ describe('parts', () => {
       /^\d/.test(text.textContent),
     );
     expect(getChart().getContextByNode(number)).toBeNull();
+    const item = getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 2 });
+    expect(getChart().getAutomation()?.getDomElementForSubId('dataItem[1][2]')).toBe(item);
   });
 
   it('have the tip that is shown among them, also that of the data cursor', async () => {
@@ -191,6 +194,34 @@ describe('the journey of data', () => {
   });
 });
 
+it('keeps the series and groups whose templates fail', async () => {
+  const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const rows = ['Press', 'Paint'].map((machine, i) => ({ machine, hour: i, output: 5 }));
+  await bind(
+    `<zq-chart ${STYLE} type="bar" data="[[data]]">
+      <template slot="itemTemplate" data-zq-as="row">
+        <zq-chart-item series-id="[[row.data.machine]]" group-id="[[[row.data.hour]]]" value="[[row.data.output]]">
+        </zq-chart-item>
+      </template>
+      <template slot="seriesTemplate" data-zq-as="series">
+        <zq-chart-series name="[[names[series.id].short]]"></zq-chart-series>
+      </template>
+      <template slot="groupTemplate" data-zq-as="group">
+        <zq-chart-group name="[[hours[group.ids[0]].name]]"></zq-chart-group>
+      </template>
+    </zq-chart>`,
+    {
+      data: new ArrayDataProvider(rows, { keyAttributes: 'machine' }),
+      names: { Press: { short: 'P' } },
+      hours: [{ name: 'Midnight' }],
+    },
+  );
+  expect([0, 1].map((i) => getChart().getSeries(i))).toMatchObject([{ name: 'P' }, { name: 'Paint' }]);
+  expect(getChart().textContent).toContain('Midnight');
+  expect(getChart().getGroupCount()).toBe(2);
+  expect(error).toHaveBeenCalledTimes(2);
+});
+
 describe('the legend', () => {
   it('shows the series under the pointer, however long it is', async () => {
     const series = Array.from({ length: 30 }, (_, id) => ({ id, name: `Press ${id}`, items: [1] }));
@@ -230,6 +261,29 @@ describe('the legend', () => {
     await whenReady();
     expect(getNode('zq-chart-item', { seriesIndex: 1, itemIndex: 0 })).not.toBeNull();
   });
+});
+
+it('can be scrolled as far as a series reaches that comes back', async () => {
+  const [near, far] = [9, 90].map((last) => ({
+    name: `To ${last}`,
+    items: [0, last].map((x) => ({ x, y: 1 })),
+  }));
+  await bind(
+    `<zq-chart ${STYLE} type="scatter" zoom-and-scroll="live" series="[[series]]" hidden-categories="[[['To 90']]]"
+      hide-and-show-behavior="withRescale" x-axis.viewport-min="0" x-axis.viewport-max="9"></zq-chart>`,
+    { series: [near, far] },
+  );
+  const getLength = () => {
+    const thumbs = [...getChart().querySelectorAll('.zq-lumo-scrollbar-thumb')];
+    return Math.max(...thumbs.map((thumb) => thumb.getBoundingClientRect().width));
+  };
+  const before = getLength();
+  const click = () =>
+    getNode('zq-chart-series', { index: 1 }).dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  click();
+  expect(getLength()).toBeLessThan(before / 5);
+  click();
+  expect(getLength()).toBeCloseTo(before);
 });
 
 it('has a legend whose sections stay closed when other data comes', async () => {

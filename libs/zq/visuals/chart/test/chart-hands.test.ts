@@ -275,6 +275,35 @@ describe('a click', () => {
     expect(heard).toMatchObject([{ items: [1, 9, 2, 8, 3, 9], groupData: [groups[0]] }]);
   });
 
+  it('in the legend asks for what lies behind a series, and for nothing behind a limit', () => {
+    const limit = { text: 'Limit', value: 5, displayInLegend: 'on' };
+    const { chart, heard } = draw({
+      series: [{ id: 7, name: 'Press', categories: ['north'], items: [1, 2, 3, 4] }],
+      yAxis: { referenceObjects: [limit] },
+      drilling: 'on',
+    });
+    for (const peer of chart.legend!.__getObjects()) send(peer.getDisplayable().getElem(), 'click');
+    expect(getDrills(heard)).toMatchObject([{ subType: 'series', id: 7, series: 7, items: [1, 2, 3, 4] }]);
+  });
+
+  it.each(['on', 'off'])(
+    'in the legend asks for all small slices where that is "%s"',
+    (multiSeriesDrilling) => {
+      const series = [90, 5, 4].map((value, i) => ({ id: `s${i}`, items: [value] }));
+      const options = {
+        type: 'pie',
+        otherThreshold: 0.1,
+        groups: null,
+        series,
+        multiSeriesDrilling,
+        drilling: 'on',
+      };
+      const { chart, heard } = draw(options);
+      send(chart.legend!.__getObjects().at(-1)!.getDisplayable().getElem(), 'click');
+      expect(getDrills(heard)).toHaveLength(multiSeriesDrilling === 'on' ? 1 : 0);
+    },
+  );
+
   it('on the slice of all small ones asks for those', () => {
     const series = [90, 5, 4].map((value, i) => ({ id: `s${i}`, items: [value] }));
     const { chart, heard } = draw({

@@ -36,6 +36,17 @@ describe('colours and shapes', () => {
     ]);
   });
 
+  it('of volumes are those of the stock, also where that comes after its average', () => {
+    const items = [
+      { open: 1, close: 2, volume: 3 },
+      { open: 2, close: 1, volume: 3 },
+    ];
+    const styleDefaults = { ...RAMPS, stockRisingColor: 'green', stockFallingColor: 'black' };
+    const series = [{ type: 'line', items: [2, 2] }, { items }];
+    const chart = makeChart({ type: 'stock', groups: [1, 2], styleDefaults, series });
+    expect([0, 1].map((i) => Styles.getColor(chart, 2, i))).toEqual(['green', 'black']);
+  });
+
   it('of markers that can’t be seen yet are those of the line', () => {
     const series = [{ color: 'red', markerColor: 'blue', items: [1, { markerDisplayed: 'on' }] }];
     const chart = makeChart({ type: 'line', series });

@@ -25,6 +25,7 @@ const make = (options: GivenOptions) => makeChart({ translations, ...options });
 
 test.each<[string, GivenOptions, string]>([
   ['a bar', { groups: ['May'], series: [{ name: 'A', items: [5] }] }, 'Series: A; Group: May; Value: 5'],
+  ['an hour', { groups: [{ id: 0, name: 0 }], series: [{ items: [5] }] }, 'Group: 0; Value: 5'],
   [
     'a group in others',
     {
@@ -63,6 +64,19 @@ describe('a stock', () => {
     series: [{ id: 'copper', items }],
     timeAxisType: 'disabled',
   };
+
+  it.each([900, undefined])('has its tips also after its average, with the volume %s', (volume) => {
+    const series = [
+      { type: 'line', items: [5] },
+      { id: 'copper', items: [{ open: 2, close: 1, volume }] },
+    ];
+    const styleDefaults = { stockFallingColor: 'black' };
+    const chart = drawChart({ translations, ...stock, series, styleDefaults }, 400, 300);
+    // The volumes are the last.
+    const last = volume ? 2 : 1;
+    expect(getDatatip(chart, last, 0, null, false)).toContain('Open: 2; Close: 1');
+    expect(getDatatipColor(chart, last, 0, null)).toBe('black');
+  });
 
   it('is described with its volume, also where the pointer is at that', () => {
     const chart = drawChart({ translations, ...stock }, 400, 300);

@@ -207,6 +207,47 @@ it('takes rows with any fields for items, which are hidden and tell of themselve
   expect(JSON.parse(dataTransfer.getData('text/machine'))).toMatchObject([{ id: 'Paint' }]);
 });
 
+it('takes what is dropped anywhere on it, also when it is empty, and shows what it refuses', async () => {
+  const sections = ko.observable<object[]>([{ items: ITEMS }]);
+  const drop = vi.fn((event: DragEvent) => event.preventDefault());
+  await bind(
+    '<zq-legend sections="[[sections]]" dnd="[[dnd]]" style="width: 300px; height: 200px"></zq-legend>',
+    {
+      sections,
+      dnd: { drop: { legend: { dataTypes: 'text/machine', drop } } },
+    },
+  );
+  const send = (type: string, kind: string) => {
+    const { right, bottom } = getElement().getBoundingClientRect();
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData(kind, 'Press');
+    const place = { clientX: right - 9, clientY: bottom - 9, bubbles: true, cancelable: true, dataTransfer };
+    document.elementFromPoint(place.clientX, place.clientY)!.dispatchEvent(new DragEvent(type, place));
+    return ['active', 'invalid'].filter((state) => getElement().querySelector(`.zq-${state}-drop`));
+  };
+  for (const shown of [sections(), []]) {
+    sections(shown);
+    await whenReady();
+    expect(send('dragover', 'text/machine')).toEqual(['active']);
+    expect(send('dragover', 'text/other')).toEqual(['invalid']);
+    expect(send('dragover', 'text/machine')).toEqual(['active']);
+    expect(send('drop', 'text/machine')).toEqual([]);
+  }
+  expect(drop).toHaveBeenCalledTimes(2);
+});
+
+it('gives a line and the marker on it the look that the item has', async () => {
+  const item = {
+    text: 'Press',
+    symbolType: 'lineWithMarker',
+    svgStyle: { opacity: 0.5 },
+    svgClassName: 'own',
+  };
+  await bind('<zq-legend sections="[[sections]]"></zq-legend>', { sections: [{ items: [item] }] });
+  const shapes = [...getElement().querySelectorAll<SVGElement>('.own')];
+  expect(shapes.map(({ style }) => style.opacity)).toEqual(['0.5', '0.5']);
+});
+
 it('keeps the place of the keyboard when it is drawn anew, also after a click', async () => {
   const sections = ko.observable([{ items: ITEMS }]);
   await bind('<zq-legend sections="[[sections]]" hide-and-show-behavior="on"></zq-legend>', { sections });

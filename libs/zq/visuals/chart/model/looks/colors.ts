@@ -3,6 +3,7 @@ import type { Chart } from '../../chart';
 import type { Index } from '../items';
 import type { ChartStyleDefaults } from '../options';
 import { getSeriesItem, getSeriesStyleIdx, getSeriesType, isVolumeSeries } from '../series';
+import { getStockIdx } from '../volumes';
 import { findSetLook, getItemLook, getNestedLook, getRampEntry } from './levels';
 import { isMarkerDisplayed } from './markers';
 
@@ -31,7 +32,7 @@ export function getStockVolumeColor(chart: Chart, seriesIndex: number, groupInde
   return (
     getItemLook(chart, seriesIndex, groupIndex)?.color ||
     chart.getOptions().styleDefaults.stockVolumeColor ||
-    getStockItemColor(chart, 0, groupIndex)
+    getStockItemColor(chart, getStockIdx(chart), groupIndex)
   );
 }
 
