@@ -47,6 +47,13 @@ class ZqRatingGauge extends EditableGaugeWidget {
   declare options: EditableGaugeWidget['options'] & RatingOptions;
   /** Whether the size of the element follows from its shapes, and not from the page. */
   declare _hasOwnSize?: boolean;
+  /** Whether the page itself says which ratings are the user's own. */
+  declare _isToldChanged: boolean;
+
+  override _ComponentCreate(): void {
+    this._isToldChanged = this.options.changed != null || this.element[0].hasAttribute('changed');
+    super._ComponentCreate();
+  }
 
   override _getGaugeName(): string {
     return 'ratinggauge';
@@ -95,6 +102,15 @@ class ZqRatingGauge extends EditableGaugeWidget {
 
   _setElementSize(width: string, height: string): void {
     Object.assign(this.element[0].style, { width, height });
+  }
+
+  /** What the page shows next isn't the user's own rating, unless the page says so. */
+  override _OptionChangeHandler(options: PlainRecord, isByUser: boolean): void {
+    super._OptionChangeHandler(options, isByUser);
+    if (isByUser) return;
+    this._isToldChanged ||= 'changed' in options;
+    const isNext = 'value' in options && this.options.changed;
+    if (isNext && !this._isToldChanged) this._UserOptionChange('changed', false);
   }
 
   override _HandleEvent(event: VisualEvent): void {

@@ -258,6 +258,43 @@ describe('a rating', () => {
     expect([viewModel.value(), viewModel.changed()]).toEqual([4, true]);
   });
 
+  it('is the user’s own only where that has given it', async () => {
+    const record = ko.observable({ rating: ko.observable(2) });
+    const main = await bind('<zq-rating-gauge value="{{record().rating}}"></zq-rating-gauge>', { record });
+    const element = main.querySelector('zq-rating-gauge')!;
+    await userEvent.click(element, { position: { x: 112, y: 16 } });
+    expect([record().rating(), element.changed]).toEqual([4, true]);
+    record({ rating: ko.observable(3) });
+    await whenReady();
+    expect([element.value, element.changed]).toEqual([3, false]);
+    await userEvent.click(element, { position: { x: 24, y: 16 } });
+    expect([record().rating(), element.changed]).toEqual([1, true]);
+  });
+
+  it('is the user’s own where the page says so with each record', async () => {
+    const make = (rating: number, isOwn: boolean) => ({
+      rating: ko.observable(rating),
+      isOwn: ko.observable(isOwn),
+    });
+    const [first, second, third] = [make(2, false), make(3, true), make(5, false)];
+    const record = ko.observable(first);
+    const main = await bind(
+      '<zq-rating-gauge value="{{record().rating}}" changed="{{record().isOwn}}"></zq-rating-gauge>',
+      { record },
+    );
+    const element = main.querySelector('zq-rating-gauge')!;
+    await userEvent.click(element, { position: { x: 112, y: 16 } });
+    for (const [next, isOwn] of [
+      [second, true],
+      [third, false],
+      [first, true],
+    ] as const) {
+      record(next);
+      await whenReady();
+      expect([element.changed, next.isOwn()]).toEqual([isOwn, isOwn]);
+    }
+  });
+
   it('has names for its shapes', async () => {
     const main = await bind('<zq-rating-gauge value="2"></zq-rating-gauge>');
     const element = main.querySelector('zq-rating-gauge')!;
