@@ -26,20 +26,31 @@ export function getStylingHeight(textArea: HTMLTextAreaElement) {
 function fitHeight(textArea: HTMLTextAreaElement, rows: number, maxRows: number): void {
   const { paddingHeight, borderHeight } = getStylingHeight(textArea);
   const lineHeight = calculateLineHeight(textArea);
-  // What the text needs shows only without the earlier height.
+  // What the text needs shows only without the earlier height. A page that got shorter for this moment would scroll.
+  const { marginBottom } = textArea.style;
+  textArea.style.marginBottom = `${textArea.offsetHeight}px`;
   textArea.style.height = '0';
   const contentHeight = textArea.scrollHeight - paddingHeight;
   const least = rows * lineHeight;
   const most = maxRows < 0 ? Number.POSITIVE_INFINITY : Math.max(rows, maxRows) * lineHeight;
   const height = clamp(contentHeight, least, most);
   textArea.style.height = `${height + paddingHeight + borderHeight}px`;
+  textArea.style.marginBottom = marginBottom;
   textArea.style.overflowY = contentHeight > most + 1 ? 'auto' : 'hidden';
 }
 
-/** Has a text area grow with its text and shrink again, as the text and the width of the field change. */
+/**
+ * Has a text area grow with its text and shrink again, as the text and the width of the field change. There is none as
+ * long as the field is read-only.
+ */
 export function useAutosize(
   ref: RefObject<HTMLTextAreaElement>,
-  { value, rows, maxRows }: { value: string; rows: number; maxRows: number },
+  {
+    value,
+    rows,
+    maxRows,
+    isReadonly,
+  }: { value: string; rows: number; maxRows: number; isReadonly?: boolean },
 ): void {
   useLayoutEffect(() => {
     const textArea = ref.current;
@@ -53,5 +64,5 @@ export function useAutosize(
     });
     observer.observe(textArea);
     return () => observer.disconnect();
-  }, [ref.current, value, rows, maxRows]);
+  }, [ref.current, value, rows, maxRows, isReadonly]);
 }

@@ -28,7 +28,7 @@ export const TextArea = forwardRef(({ ref, onInput, onCommit, ...props }: TextAr
   const state = useTextField(props, value !== '');
   const inputRef = useFocusableTextField<HTMLTextAreaElement>(ref);
   const handlers = useTextFieldInputHandlers({ onInput, onCommit });
-  useAutosize(inputRef, { value, rows, maxRows });
+  useAutosize(inputRef, { value, rows, maxRows, isReadonly: state.field.isReadonly });
   const length = { maxLength: maxLength ?? 0, valueLength: value.length };
   return (
     <TextFieldFrame

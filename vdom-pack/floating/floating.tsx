@@ -36,6 +36,8 @@ export interface FloatingProps {
 const PADDING = 8;
 /** Pixels between the tail and the panel's round corners. */
 const TAIL_PADDING = 12;
+/** For a tail on a corner: it reaches out half its width, so that the panel stays there at anchors of any size. */
+const CORNER_TAIL_PADDING = -8;
 /** The height in pixels up to which the panel fits the window, for content that scrolls. */
 const ROOM = '--zq-c-PRIVATE-DO-NOT-USE-floating-room';
 
@@ -75,13 +77,11 @@ function Panel({
   const ownRef = useRef<HTMLDivElement>(null);
   const ref = useMergedRefs(ownRef, panelRef);
   const tailRef = useRef<HTMLDivElement>(null);
-  const steps = useMemo(
-    () =>
-      hasTail
-        ? [...STEPS, arrow(() => ({ element: tailRef.current as Element, padding: TAIL_PADDING }))]
-        : STEPS,
-    [hasTail],
-  );
+  const isAtCorner = isCorner(placement);
+  const steps = useMemo(() => {
+    const padding = isAtCorner ? CORNER_TAIL_PADDING : TAIL_PADDING;
+    return hasTail ? [...STEPS, arrow(() => ({ element: tailRef.current as Element, padding }))] : STEPS;
+  }, [hasTail, isAtCorner]);
   const position = useFloating({
     anchor: anchorRef.current,
     panelRef: ownRef,
@@ -94,8 +94,7 @@ function Panel({
   const tailStyles = useRef<TailStyles | undefined>(undefined);
   if (position?.arrow) {
     const [side] = logicalSide(position.placement, direction).split('-') as ['top'];
-    tailStyles.current =
-      getTailStyles(side, position.arrow as TailPlace, isCorner(placement)) ?? tailStyles.current;
+    tailStyles.current = getTailStyles(side, position.arrow as TailPlace, isAtCorner) ?? tailStyles.current;
   }
   return (
     <div ref={ref} class={classNames([css.panel, className, position?.hide?.referenceHidden && css.away])}>

@@ -2,6 +2,7 @@ import type { ComponentChildren, RefObject } from 'preact';
 import { useState } from 'preact/hooks';
 import { FocusTrap } from '../focus/focus-trap';
 import { rememberFocus } from '../focus/tab-stops';
+import { TabbableModeContext } from '../focus/tabbable-mode';
 import { Layer } from '../surroundings/layer';
 import { useModal } from './backdrop-press';
 import css from './modal.module.css';
@@ -17,6 +18,9 @@ export interface ModalProps {
   children?: ComponentChildren;
 }
 
+/** Tab reaches what is in a modal, also where a row of a list has opened it. */
+const IN_TAB_ORDER = { isTabbable: true };
+
 /** Shows content that the user has to deal with before anything else on the page. */
 export function Modal({ isOpen, ...props }: ModalProps) {
   return isOpen ? <OpenModal {...props} /> : null;
@@ -27,7 +31,9 @@ function OpenModal({ restoreFocusRef, ...props }: Omit<ModalProps, 'isOpen'>) {
   const [priorFocusRef] = useState(rememberFocus);
   return (
     <Layer modality="modal">
-      <ModalWrapper {...props} restoreFocusRef={restoreFocusRef ?? priorFocusRef} />
+      <TabbableModeContext.Provider value={IN_TAB_ORDER}>
+        <ModalWrapper {...props} restoreFocusRef={restoreFocusRef ?? priorFocusRef} />
+      </TabbableModeContext.Provider>
     </Layer>
   );
 }

@@ -20,7 +20,7 @@ interface TriggerListener {
  * nothing: a page has hundreds of tips that are closed.
  * @param hidesOnPress whether the tip has told enough once the user presses the element
  */
-export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: boolean) {
+export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: () => boolean) {
   const active = new Set<Trigger>();
   let isOn = false;
   let isPressed = false;
@@ -47,7 +47,7 @@ export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: bo
     onPointerEnter: handlePointer,
     onPointerMove: handlePointer,
     onPointerDown() {
-      isPressed = hidesOnPress;
+      isPressed = hidesOnPress();
       if (isPressed) end('pointer')();
     },
     onPointerLeave() {

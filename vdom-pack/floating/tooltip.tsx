@@ -80,9 +80,9 @@ export function useTooltipControlled(options: ControlledTooltipOptions): Tooltip
             place.follow?.();
           },
         },
-        variant === 'tooltip',
+        () => latest.current.variant !== 'datatip',
       ),
-    [variant],
+    [],
   );
 
   useEffect(() => {

@@ -10,10 +10,14 @@ export function hasFocus(elements: readonly Element[], target?: Element | null):
   return elements.some((element) => element.contains(focused));
 }
 
+/** The element itself, which may be a control in a row that Tab doesn't reach now, or else its first control. */
+function findTarget(element: HTMLElement): HTMLElement | null {
+  return FocusUtils.isFocusable(element) ? element : FocusUtils.getFirstTabStop(element);
+}
+
 /** Focuses an element, or else its first control. What has neither leaves the focus to its surroundings. */
 export function focusOn(element: HTMLElement, surroundings: HTMLElement): void {
-  const target = FocusUtils.isFocusable(element) ? element : FocusUtils.getFirstTabStop(element);
-  (target ?? surroundings).focus();
+  (findTarget(element) ?? surroundings).focus();
 }
 
 /** Focuses the first or the last control in a region, or the region itself where there is none. */
@@ -38,8 +42,8 @@ export function rememberFocus(): RefObject<HTMLElement> {
   }
   return {
     get current() {
-      const stops = [...way].map((place) => FocusUtils.getFirstTabStop(place as HTMLElement));
-      return stops.find(Boolean) ?? null;
+      const targets = [...way].map((place) => findTarget(place as HTMLElement));
+      return targets.find(Boolean) ?? null;
     },
   };
 }
@@ -49,7 +53,7 @@ export function rememberFocus(): RefObject<HTMLElement> {
  * unless the user has gone on meanwhile.
  */
 export function restoreFocusAfterUnmount(place?: HTMLElement | null): void {
-  const element = place && FocusUtils.getFirstTabStop(place);
+  const element = place && findTarget(place);
   if (!element) return;
   const { activeElement } = document;
   awaited = element;

@@ -24,7 +24,8 @@ export function ListItemText({ variant = 'primary', children }: ListItemTextProp
   const text = <Text {...TEXT_STYLES[variant]}>{children}</Text>;
   if (!isTabbable || children === undefined || children === null || children === '') return text;
   return (
-    <div class={css.text} {...tabbableModeProps}>
+    // It is no control: a click on it is one on the item.
+    <div class={css.text} {...tabbableModeProps} data-zq-clickthrough="enabled">
       {text}
     </div>
   );

@@ -14,7 +14,13 @@ import type { VirtualizedCollection } from './virtualized-collection';
 
 type Settings<K, D> = Pick<
   ListProps<K, D>,
-  'data' | 'role' | 'currentKey' | 'onCurrentKeyChange' | 'onItemAction' | 'allowTabbableMode'
+  | 'data'
+  | 'role'
+  | 'currentKey'
+  | 'onCurrentKeyChange'
+  | 'onItemAction'
+  | 'allowTabbableMode'
+  | 'isVirtualized'
 >;
 
 /**
@@ -24,7 +30,7 @@ type Settings<K, D> = Pick<
 export function useRowNavigation<K, D>(
   root: RefObject<HTMLElement>,
   collection: RefObject<VirtualizedCollection<K, D>>,
-  { data, role, onItemAction, allowTabbableMode = true, ...settings }: Settings<K, D>,
+  { data, role, onItemAction, allowTabbableMode = true, isVirtualized = true, ...settings }: Settings<K, D>,
 ) {
   const { currentKey, setCurrentKey } = useCurrentKey(settings.currentKey, settings.onCurrentKeyChange);
   const { tabbableKey, isTabbable, setTabbableKey } = useTabbableModeSet<K>();
@@ -131,10 +137,16 @@ export function useRowNavigation<K, D>(
         event.preventDefault();
         return;
       }
-      const index = event.target === root.current && data?.totalSize ? getTargetIndex(key) : undefined;
+      if (event.target !== root.current || !data?.totalSize) return;
+      const index = getTargetIndex(key);
+      // Space opens the row, and would scroll.
+      if (index !== undefined || (key === ' ' && onItemAction)) event.preventDefault();
       if (index === undefined) return;
-      event.preventDefault();
-      moveTo(clamp(index, 0, data!.totalSize - 1));
+      // A list that shows all that it holds never asks for more.
+      const [first, end] = isVirtualized
+        ? [0, data.totalSize]
+        : [data.offset, data.offset + data.data.length];
+      moveTo(clamp(index, first, end - 1));
     },
     onKeyUp(event: KeyboardEvent) {
       const key = getPressedKey(event);
@@ -175,7 +187,12 @@ export function useRowNavigation<K, D>(
       const item = findRowItem(event);
       if (!item) return;
       makeCurrent(item.metadata.key);
-      if (!findControl(event, (target) => findItem(target, root.current!)?.metadata.key)) act('click', item);
+      if (findControl(event, (target) => findItem(target, root.current!)?.metadata.key)) return;
+      // After work in the row a line of text takes the focus, but the arrow keys are to go on with the list.
+      const { activeElement } = document;
+      const isPressed = isInList(activeElement) && activeElement!.contains(event.target as Element);
+      if (isPressed) root.current!.focus({ preventScroll: true });
+      act('click', item);
     },
   };
 

@@ -193,7 +193,8 @@ export class VirtualizedCollection<K, D> extends Component<VirtualizedCollection
     if (this.#revealed !== undefined) {
       const revealed = this.#revealed;
       this.#revealed = undefined;
-      this.reveal(revealed);
+      // By now it is rendered, or isn't there at all.
+      if (this.getRow(revealed)) this.reveal(revealed);
     } else {
       if (data !== this.props.data) this.#corrections = 0;
       if (this.#corrections++ < MOST_CORRECTIONS) this.#update();

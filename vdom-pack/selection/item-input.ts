@@ -5,7 +5,7 @@ import { isKeyGiven } from './keys';
 export type KeyExtractor<K> = (target: Element) => K | null | undefined;
 
 const CONTROLS =
-  ':is(a[href], button, input, select, textarea, summary, [contenteditable], [tabindex]):not(:disabled)';
+  ':is(a[href], button, input, select, textarea, summary, [contenteditable], [tabindex]):not(:disabled, [data-zq-clickthrough="enabled"])';
 
 /** The control inside an item that an event is meant for. Its input is no matter of the collection. */
 export function findControl<K>(event: Event, getKey: KeyExtractor<K>): Element | null {

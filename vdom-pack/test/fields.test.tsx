@@ -213,6 +213,30 @@ describe('a text area', () => {
     expect(lines).toEqual([2, 3, 4, 2]);
   });
 
+  it('has room for its text at once when it can be edited', () => {
+    const text = 'a\nb\nc\nd';
+    host = show(<TextArea value={text} maxRows={4} isReadonly />);
+    showAgain(host, <TextArea value={text} maxRows={4} />);
+    expect(find('textarea').scrollHeight).toBe(find('textarea').clientHeight);
+    expect(find('textarea').clientHeight).toBeGreaterThan(
+      3 * calculateLineHeight(find('textarea') as HTMLTextAreaElement),
+    );
+  });
+
+  it('stays where it is while it grows at the end of what scrolls', () => {
+    const make = (lines: number) => (
+      <div id="scroller" style={{ height: 200, overflow: 'auto' }}>
+        <p style={{ height: 300 }} />
+        <TextArea value={'a\n'.repeat(lines)} maxRows={-1} />
+      </div>
+    );
+    host = show(make(8));
+    find('#scroller').scrollTop = 10_000;
+    const { scrollTop } = find('#scroller');
+    showAgain(host, make(9));
+    expect(find('#scroller').scrollTop).toBe(scrollTop);
+  });
+
   it('counts while the user is in it', async () => {
     host = show(<TextArea value="twelve" maxLength={100} />);
     const isShown = () => getComputedStyle(find('[class*="counter"] span')).visibility;

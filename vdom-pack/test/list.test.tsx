@@ -4,7 +4,8 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/theme/brevin.css';
 import 'zqs/zqinputtext';
 import { adjustDataState, type DataState, handleSelectionRange, showGridline } from '../lists/data-state';
-import { List, type ListProps } from '../lists/list';
+import { ListItemText } from '../lists/item-layout';
+import { List, type ListProps, ListView } from '../lists/list';
 import type { ListItemContext } from '../lists/list-row';
 import { LoadMoreCollection } from '../lists/load-more-collection';
 import { getVirtualizedRangeExtractor } from '../lists/virtual-range';
@@ -145,6 +146,61 @@ describe('what the user does', () => {
     expect(getInput(1).tabIndex).toBe(-1);
     expect(getFocus()).toBe(getInput(2));
     expect((await tabs('{Tab}'))?.textContent).toBe('go');
+  });
+
+  it('takes a click on a line of text for one on its row, also after work in that row', async () => {
+    const onItemAction = vi.fn();
+    const host = show(
+      <List data={makeRows(3)} onItemAction={onItemAction}>
+        {({ data }) => (
+          <>
+            <ListItemText>{data}</ListItemText>
+            <button type="button">go</button>
+          </>
+        )}
+      </List>,
+    );
+    const [list, row] = [getList(host), host.querySelector('[role="row"]')!];
+    await userEvent.click(row.querySelector('button')!);
+    // The keyboard reaches the text now.
+    await expect.poll(() => row.querySelector('div[tabindex="0"]')?.textContent).toBe('row 0');
+    expect(onItemAction).not.toHaveBeenCalled();
+    await userEvent.click(row.querySelector('div[tabindex="0"]')!);
+    expect(onItemAction).toHaveBeenCalledOnce();
+    await userEvent.keyboard('{ArrowDown}');
+    await expect.poll(() => list.getAttribute('aria-activedescendant')).toBe(`${list.id}-1`);
+  });
+
+  it('opens a row by Space, and scrolls nothing by it', async () => {
+    const onItemAction = vi.fn();
+    const host = show(<List data={makeRows(3)} children={renderRow} onItemAction={onItemAction} />);
+    await userEvent.tab();
+    const onKeyDown = vi.fn((event: KeyboardEvent) => event.defaultPrevented);
+    host.addEventListener('keydown', onKeyDown);
+    await userEvent.keyboard(' ');
+    expect(onKeyDown).toHaveReturnedWith(true);
+    expect(onItemAction).toHaveBeenCalledOnce();
+  });
+
+  it('goes to the last row that is there, where all of those show', async () => {
+    const all = makeRows(1000);
+    const hold = (count: number) => (
+      <ListView data={{ ...all, data: all.data.slice(0, count) }}>{renderRow}</ListView>
+    );
+    const host = show(hold(0));
+    const list = getList(host);
+    await userEvent.tab();
+    expect(document.activeElement).toBe(list);
+    showAgain(host, hold(5));
+    for (const [key, index] of [
+      ['ArrowDown', 1],
+      ['End', 4],
+      ['ArrowDown', 4],
+      ['PageDown', 4],
+    ]) {
+      await userEvent.keyboard(`{${key}}`);
+      await expect.poll(() => list.getAttribute('aria-activedescendant')).toBe(`${list.id}-${index}`);
+    }
   });
 
   it('lets people go on in a row that moves, and leads them to the list once it is gone', () => {

@@ -9,11 +9,13 @@ import { DomUtils } from 'zqs/zqdomutils';
 // Has trees rendered later than the virtual-DOM library does by itself.
 import 'zqs/zqvcomponent';
 import { takePointerAway } from '../../libs/zq/test/page';
+import { Button as PackButton } from '../buttons/button';
 import { Floating, type FloatingProps } from '../floating/floating';
 import { Modal, type ModalProps } from '../floating/modal';
-import { useTooltip } from '../floating/tooltip';
+import { type TooltipOptions, useTooltip } from '../floating/tooltip';
 import { WindowOverlay } from '../floating/window-overlay';
 import { FocusTrap } from '../focus/focus-trap';
+import { List } from '../lists/list';
 import { Menu, MenuItem } from '../menus/menu';
 import { show, showAgain } from './fixtures';
 
@@ -182,6 +184,25 @@ describe('a modal', () => {
     await expect.poll(() => getPlace()?.id).toBe('second');
   });
 
+  it('leads the focus to its controls and back also where a row of a list has opened it', async () => {
+    const data = { offset: 0, data: [{ data: 'Lathe', metadata: { key: 1 } }], totalSize: 1 };
+    host = show(
+      <List data={data}>
+        {() => (
+          <ModalButton>
+            <PackButton>Delete</PackButton>
+          </ModalButton>
+        )}
+      </List>,
+    );
+    await userEvent.click(getButton('Open'));
+    await expect.poll(() => getButton('Delete')?.tabIndex).toBe(0);
+    await userEvent.keyboard('{Tab}{Tab}');
+    await expect.poll(getFocused).toBe('Delete');
+    await userEvent.click(getButton('Done'));
+    await expect.poll(getFocused).toBe('Open');
+  });
+
   it('leaves the focus to the next one', async () => {
     const Both = ({ isSecond = false }) => (
       <>
@@ -326,14 +347,14 @@ it('covers the window without keeping anybody from the page', async () => {
   expect(onClick).toHaveBeenCalledOnce();
 });
 
-function Panel(props: Omit<FloatingProps, 'anchorRef'>) {
+function Panel({ size, ...props }: Omit<FloatingProps, 'anchorRef'> & { size?: number }) {
   const anchorRef = useRef<HTMLDivElement>(null);
   return (
     <>
       <div
         id="anchor"
         ref={anchorRef}
-        style={{ position: 'fixed', top: 200, left: 200, width: 60, height: 40 }}
+        style={{ position: 'fixed', top: 200, left: 200, width: size ?? 60, height: size ?? 40 }}
       />
       <Floating {...props} anchorRef={anchorRef}>
         <p id="content" style={{ width: 100, height: 50, margin: 0 }} />
@@ -360,6 +381,27 @@ describe('a panel', () => {
         return [Math.round(box.left), Math.round(box.top)];
       })
       .toEqual([left, top]);
+  });
+
+  it.each([
+    ['top-start-corner', 'bottomright'],
+    ['top-end-corner', 'bottomleft'],
+    ['end-bottom-corner', 'topleft'],
+  ] as const)('stands beyond the corner of something small, too: %s', async (placement, corner) => {
+    host = show(<Panel placement={placement} size={16} hasTail />);
+    const getCorner = () => {
+      const [panel, anchor] = ['#content', '#anchor'].map((id) => find(id).getBoundingClientRect());
+      const isAt = (one: number, other: number) => Math.abs(one - other) < 1;
+      const vertical = isAt(panel.bottom, anchor.top) ? 'bottom' : isAt(panel.top, anchor.bottom) && 'top';
+      const horizontal = isAt(panel.right, anchor.left) ? 'right' : isAt(panel.left, anchor.right) && 'left';
+      return `${vertical}${horizontal}`;
+    };
+    await expect.poll(getCorner).toBe(corner);
+    const getTailCorner = () => {
+      const { style } = find('#content').nextElementSibling as HTMLElement;
+      return ['top', 'bottom', 'left', 'right'].filter((edge) => style.getPropertyValue(edge)).join('');
+    };
+    await expect.poll(getTailCorner).toBe(corner);
   });
 
   it('goes to the side where there is room, and follows its anchor', async () => {
@@ -397,8 +439,8 @@ it('shows no panel whose anchor has been scrolled out of sight', async () => {
 });
 
 describe('a tip', () => {
-  const Button = ({ isDisabled = false, text = 'Saves it all' }) => {
-    const { tooltipContent, tooltipProps } = useTooltip({ text, isDisabled });
+  const Button = ({ isDisabled = false, text = 'Saves it all', ...options }: TooltipOptions) => {
+    const { tooltipContent, tooltipProps } = useTooltip({ ...options, text, isDisabled });
     return (
       <>
         <button type="button" {...tooltipProps}>
@@ -443,6 +485,15 @@ describe('a tip', () => {
     expect(getTip()).toBeUndefined();
     await userEvent.hover(getButton('Save'));
     await expect.poll(getTip).toBe('Saves it all');
+  });
+
+  it('goes with the pointer, also once it no longer tells a value', async () => {
+    host = show(<Button variant="datatip" />);
+    await userEvent.hover(getButton('Save'));
+    await expect.poll(getTip).toBe('Saves it all');
+    showAgain(host, <Button />);
+    await takePointerAway();
+    await expect.poll(getTip).toBeUndefined();
   });
 
   it('never comes without a text', () => {
