@@ -3,6 +3,7 @@ import type { Router, RouterStateConfig } from 'zqs/zqrouter';
 import { Translations } from 'zqs/zqtranslation';
 import App, { type CurrentObjects } from './app';
 import { isOperatedBy } from './modules/workOrders/operatedTask';
+import type { RoutingTask } from './services/records';
 
 /** One screen, with the screens that it shows inside itself. */
 export interface StateRecord extends RouterStateConfig {
@@ -50,6 +51,11 @@ function makeDetails<N extends keyof CurrentObjects>(
   return { value, title: makeTitle(title), canEnter, list };
 }
 
+/** Who goes back to a task may have opened another work order since. */
+function isOfCurrentOrder({ id }: RoutingTask): boolean {
+  return App.getCurrentObject('workOrder')?.routingTasks?.some((task) => task.id === id) ?? false;
+}
+
 /** The app's screens. The first one is shown after sign-in. */
 export const top: StateRecord = {
   states: {
@@ -80,7 +86,7 @@ export const top: StateRecord = {
       'routingTasks',
       'routingTask',
       'workOrderSearch',
-      (task) => isOperatedBy(App.iotUser.userName, task),
+      (task) => isOperatedBy(App.iotUser.userName, task) && isOfCurrentOrder(task),
     ),
     about: { value: 'about/about', title: makeTitle('about') },
     eula: { value: 'eula/eula', title: makeTitle('legalTerms') },

@@ -726,6 +726,23 @@ describe('a routing task', () => {
     await page.viewport(414, 896);
   });
 
+  it('is not mixed with another work order that was opened since', async () => {
+    await openTask();
+    const known = App.getCurrentObject('workOrder');
+    const { items } = await App.getService('work-order-rest').getWorkOrders('', 0, 100);
+    await open('workOrderSearch', 'Work orders');
+    App.setCurrentObject('workOrder', items.find(({ id }) => id !== known?.id) as WorkOrder);
+    await open('routingTaskSearch', 'Routing tasks');
+    for (let step = 0; step < 2; step++) {
+      const hasGoneBack = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+      history.back();
+      await hasGoneBack;
+      // The address of the task comes first, and leads on.
+      await waitFor(() => expect(location.search).toBe('?root=workOrderSearch'));
+      await expectScreen('Work orders');
+    }
+  });
+
   it('leads back past what is done with', async () => {
     await open('about', 'Signed in as');
     await open('workOrderSearch', 'Work orders');
