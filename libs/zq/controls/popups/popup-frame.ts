@@ -58,7 +58,8 @@ export abstract class PopupFrame extends FloatingWidget {
     this._content.setAttribute('role', 'presentation');
     this._content.append(...root.childNodes);
     root.append(this._content);
-    this.element.addClass('zq-popup zq-component');
+    // A press on plain text gives the focus to the root, not to what is around the popup.
+    this.element.addClass('zq-popup zq-component').attr('tabindex', -1);
     this._setRole();
     this._setChrome();
     this.options.position = this._completePosition(this.options.position);

@@ -70,9 +70,7 @@ export class PopupWidget extends PopupPlacement {
     const isContentFirst = this._deriveInitialFocus() === 'firstFocusable';
     const element = isContentFirst ? FocusUtils.getFirstTabStop(this._content) : null;
     if (element) return element;
-    const closeLink = this._assistance?.getCloseLink();
-    if (!closeLink) root.tabIndex = -1;
-    return closeLink ?? root;
+    return this._assistance?.getCloseLink() ?? root;
   }
 
   _deriveInitialFocus() {
@@ -94,6 +92,10 @@ export class PopupWidget extends PopupPlacement {
     for (const element of [root, this._launcher]) {
       element?.addEventListener('keydown', this._handleKey, { signal: this._interaction.signal });
     }
+    // In time for a long text to get the focus of a press on it.
+    root.addEventListener('mousedown', () => letKeysScroll(this._content), {
+      signal: this._interaction.signal,
+    });
     // Who wants no focus for the popup leads it there by other ways.
     if (this.options.initialFocus !== 'none') {
       const isFocusOutside = initialFocus === 'none';
@@ -147,7 +149,11 @@ export class PopupWidget extends PopupPlacement {
     if (this._assistance?.isOnEnterLink(event)) return;
     const dismissal = getDismissal(event, root, this._launcher);
     if (dismissal === 'stay') return;
-    this._leavesFocus = dismissal === 'closeWithoutFocus';
+    // Who has only pressed on its text goes on from there, not from the launcher.
+    const isOnText =
+      this._deriveInitialFocus() === 'none' &&
+      [root, this._content].includes(document.activeElement as HTMLElement);
+    this._leavesFocus = isOnText || dismissal === 'closeWithoutFocus';
     this.close();
     this._leavesFocus = false;
   }

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { zqResizable } from 'zqs/zqdialog';
+import 'zqs/zqpopup';
 import { focusRegions, ZOrderUtils } from 'zqs/zqpopupcore';
 import { bind, whenReady } from '../../../test/page';
 import { type Axis, resizeBox } from '../resized-box';
@@ -129,6 +130,20 @@ it('keeps the keys when what had the focus takes it no more', async () => {
   await userEvent.keyboard('{Escape}');
   await whenReady();
   expectPageBack();
+});
+
+it('keeps a popup of its content open when somebody presses on the text there', async () => {
+  await show('', '<button id="first">More</button><zq-popup><p id="text">Text</p></zq-popup>');
+  await open();
+  const popup = dialog.querySelector('zq-popup')!;
+  popup.open('#first');
+  await whenReady();
+  await userEvent.click(document.getElementById('text')!);
+  await whenReady();
+  expect(popup.isOpen()).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expect([popup.isOpen(), dialog.isOpen()]).toEqual([false, true]);
 });
 
 it('has the footer buttons that its bindings say', async () => {

@@ -70,6 +70,27 @@ describe('the user who goes on elsewhere', () => {
     expect(document.activeElement).toBe(find('#other'));
   });
 
+  it('closes it by Escape, also after a press on its text', async () => {
+    await userEvent.click(find('#popup p'));
+    await userEvent.keyboard('{Escape}');
+    expect(popup.isOpen()).toBe(false);
+    expect(document.activeElement).toBe(launcher);
+  });
+
+  it('closes it by a press after one on its text, and isn’t led back, which might open it again', async () => {
+    await userEvent.click(find('#popup p'));
+    await userEvent.click(find('#page'));
+    expect(popup.isOpen()).toBe(false);
+    expect(document.activeElement).toBe(document.body);
+  });
+
+  it('scrolls a long text by the keys after a press on it', async () => {
+    find('#popup .zq-popup-content').innerHTML = '<p style="height: 3000px">Text</p>';
+    await userEvent.click(find('#popup p'), { position: { x: 5, y: 50 } });
+    await userEvent.keyboard('{PageDown}');
+    await expect.poll(() => find('#popup .zq-popup-content').scrollTop).toBeGreaterThan(0);
+  });
+
   it('leaves it open in the popup and in its launcher, or where it doesn’t mind', async () => {
     await userEvent.click(find('#popup p'));
     await userEvent.click(launcher);
