@@ -178,8 +178,11 @@ export class DrawerLayout extends Component<Props, State> {
     const middle = this.#middleRef.current!;
     const { style } = this.#drawerRefs[edge].current!;
     const isWide = edge === 'bottom' || this.state.shown[edge] === 'full-overlay';
-    style.width = isWide ? `${middle.getBoundingClientRect().width}px` : '';
-    if (edge !== 'bottom') style.height = `${DrawerUtils.getElementHeight(middle)}px`;
+    const { width, bottom } = middle.getBoundingClientRect();
+    style.width = isWide ? `${width}px` : '';
+    // Nobody can scroll to what lies above the page.
+    if (edge === 'bottom') style.maxHeight = `${bottom + scrollY}px`;
+    else style.height = `${DrawerUtils.getElementHeight(middle)}px`;
   }
 
   readonly #refresh = () => {

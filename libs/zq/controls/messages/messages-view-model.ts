@@ -75,7 +75,9 @@ export class MessagesViewModel implements FocusRegion {
     const container = this.#container;
     container.addEventListener('zqAnimateStart', (event) => this.#handleAnimation(event as CustomEvent));
     container.addEventListener('zqOpen', (event) => this.#handleOpen(event));
-    container.addEventListener('zqClose', (event) => this.#handleClose(event as CustomEvent));
+    // Before the page hears of it, which may take the message away at once.
+    container.addEventListener('zqClose', (event) => this.#leadFocusOn(event as CustomEvent), true);
+    container.addEventListener('zqClose', (event) => this.#handleClose(event));
     this.#observer.observe(container, { childList: true });
     this.#followMessages();
   }
@@ -249,22 +251,23 @@ export class MessagesViewModel implements FocusRegion {
     this._refresh();
   }
 
-  #handleClose(event: CustomEvent<{ originalEvent?: Event } | null>): void {
-    if (event.defaultPrevented || !this.#isOwn(event)) return;
-    const hasFocus = event.target.contains(document.activeElement);
+  /** Who closes a message goes on to another one, and from the last one back. */
+  #leadFocusOn(event: CustomEvent<{ originalEvent?: Event } | null>): void {
+    if (!this.#isOwn(event)) return;
     const messages = this.#getMessages();
     const place = messages.indexOf(event.target);
     const neighbour = messages[place - 1] ?? messages[place + 1];
     if (neighbour && event.detail?.originalEvent) {
       neighbour.querySelector<HTMLElement>('.zq-message-category')?.focus();
     }
+    if (!neighbour && event.target.contains(document.activeElement)) focusRegions.togglePreviousFocus(this);
+  }
+
+  #handleClose(event: Event): void {
+    if (event.defaultPrevented || !this.#isOwn(event)) return;
     event.target.remove();
-    if (neighbour) {
-      this._refresh();
-      return;
-    }
-    if (hasFocus) focusRegions.togglePreviousFocus(this);
-    this.#hide();
+    if (this.#getMessages().length > 0) this._refresh();
+    else this.#hide();
   }
 
   // The region that F6 leads to

@@ -17,7 +17,7 @@ import type { OptionElement } from 'zqs/zqoption';
 import 'zqs/zqoption';
 import type { TemplateEngine } from 'zqs/zqtemplateengine-utils';
 import { OffcanvasUtils } from './zqoffcanvas';
-import { setupSwipeActions, tearDownSwipeActions } from './zqswipetoreveal';
+import { DEFAULT_ACTION, setupSwipeActions, tearDownSwipeActions } from './zqswipetoreveal';
 
 type Side = 'start' | 'end';
 
@@ -62,7 +62,7 @@ class SwipeActionsWidget extends BaseComponent {
           this._renderOffcanvas(event.target);
       },
       zqdefaultaction: ({ target }) => {
-        const option = target.querySelector('.zq-swipetoreveal-default');
+        const option = target.querySelector(DEFAULT_ACTION);
         if (option) this._raiseAction(option);
       },
       click: (event) => {

@@ -5,8 +5,11 @@ import { OffcanvasUtils } from './zqoffcanvas';
 
 const CLASS = 'zq-swipetoreveal';
 const LISTENERS = '.zqswipetoreveal';
-/** A page puts this class on the action that a swipe all the way runs. Without one, such a swipe uncovers them all. */
-const DEFAULT_ACTION = '.zq-swipetoreveal-default';
+/**
+ * A page puts this class on the action that a swipe all the way runs. Without one that can run, such a swipe uncovers
+ * them all.
+ */
+export const DEFAULT_ACTION = '.zq-swipetoreveal-default:not(:disabled, [aria-disabled="true"])';
 /** On the drawer while the finger has gone far enough for that. */
 const WHOLE_CLASS = 'zq-swipetoreveal-whole';
 

@@ -277,6 +277,16 @@ describe('a drawer around content', () => {
     expectPageBack();
   });
 
+  it('ends at the top of the page when it comes from below and is long', async () => {
+    await show(`<zq-drawer-layout bottom-opened="{{opened}}" bottom-display="overlay" style="height: 200px">
+      <div slot="bottom"><input id="inside"><p style="height: 3000px">Text</p></div>Content</zq-drawer-layout>`);
+    await setOpened(true);
+    const drawer = document.getElementById('inside')!.closest('.zq-drawer-bottom')!;
+    expect(drawer.getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
+    expect(drawer.scrollHeight).toBeGreaterThan(3000);
+    await setOpened(false);
+  });
+
   describe('in a window that changes', () => {
     afterEach(() => page.viewport(...size));
 

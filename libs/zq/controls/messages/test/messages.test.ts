@@ -198,6 +198,20 @@ describe('messages', () => {
     expect(document.activeElement).toBe(button);
   });
 
+  it('lead the focus on also when the page takes away at once what somebody closes', async () => {
+    const remove = ({ target }: Event) => (target as Element).remove();
+    const message = '<zq-message message="[[{}]]" on-zq-close="[[remove]]"></zq-message>';
+    await bind(`<button>Work</button><zq-messages>${message}${message}</zq-messages>`, { remove });
+    const button = document.querySelector('button')!;
+    button.focus();
+    await userEvent.keyboard('{F6}{Escape}');
+    await vi.waitFor(() => expect(getMessages().length).toBe(1));
+    expect(getMessages()[0].contains(document.activeElement)).toBe(true);
+    await userEvent.keyboard('{Escape}');
+    await vi.waitFor(() => expect(getMessages().length).toBe(0));
+    expect(document.activeElement).toBe(button);
+  });
+
   it('close all at once, also those that have only just come', async () => {
     const { element } = await show();
     const latest = document.createElement('zq-message');

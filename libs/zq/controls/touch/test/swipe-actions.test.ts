@@ -72,6 +72,14 @@ it('covers them again after a short way, and runs the default one after the whol
   expect(chosen).toHaveBeenCalledOnce();
 });
 
+it('uncovers them after the whole way where the default one is disabled', async () => {
+  const { content } = item.querySelector<HTMLTemplateElement>('template[slot="end"]')!;
+  content.querySelector('.zq-swipetoreveal-default')!.toggleAttribute('disabled');
+  await swipe(-270);
+  expect(isCovered()).toBe(false);
+  expect(chosen).not.toHaveBeenCalled();
+});
+
 it('covers them again when a finger pushes them back, and uncovers none of the others', async () => {
   await swipe(-150);
   await swipe(100, 190);
