@@ -57,7 +57,8 @@ export class TouchDriver {
     this.#cancel();
     const target = event.target as Element;
     const source = target.closest('[draggable="true"]');
-    if (!source) return;
+    // A finger that rests in a text field on it places the cursor.
+    if (!source || (target.matches(':read-write') && !source.matches(':read-write'))) return;
     const [touch] = event.changedTouches;
     const listening = new AbortController();
     this.#press = {

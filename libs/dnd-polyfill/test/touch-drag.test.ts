@@ -166,6 +166,19 @@ it.each([
   expect(events.includes('dragstart source: none')).toBe(isDrag);
 });
 
+it.each([
+  ['<input>', false],
+  ['<input type="number">', false],
+  ['<p contenteditable>Text</p>', false],
+  ['<input type="checkbox">', true],
+])('leaves the finger to a text on the source: %s', (content, isDragged) => {
+  source.innerHTML = content;
+  touch('touchstart', 50);
+  touch('touchmove', 150, 50, 1000);
+  touch('touchend', 150);
+  expect(events.includes('dragstart source: none')).toBe(isDragged);
+});
+
 it('ends also when the source has left the page', () => {
   touch('touchstart', 50);
   touch('touchmove', 150);

@@ -63,7 +63,7 @@ export class ConveyorBeltCommon {
     this.contentContainer.className = 'zq-conveyorbelt-content-container';
     this.contentContainer.append(...content);
     this.#overflowContainer.append(this.contentContainer);
-    element.prepend(previousButton, this.#overflowContainer, nextButton);
+    Element.prototype.prepend.call(element, previousButton, this.#overflowContainer, nextButton);
     this.#listen();
   }
 

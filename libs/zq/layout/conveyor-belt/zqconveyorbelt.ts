@@ -227,6 +227,6 @@ CustomElementBridge.register('zq-conveyor-belt', {
       '': {},
       contextMenu: {},
     },
-    extension: { _WIDGET_NAME: 'zqConveyorBelt' },
+    extension: { _WIDGET_NAME: 'zqConveyorBelt', _TAKES_IN_CHILDREN: true },
   },
 });

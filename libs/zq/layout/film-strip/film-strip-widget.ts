@@ -94,7 +94,8 @@ export class FilmStripWidget extends BaseComponent {
       this._prevPage(),
     );
     this._nextButton = this._createArrow(isHorizontal ? 'end' : 'bottom', 'NextPage', () => this._nextPage());
-    root.prepend(this._pageInfoElem, this._prevButton, this._viewport, this._nextButton);
+    const { _pageInfoElem, _prevButton, _viewport, _nextButton } = this;
+    Element.prototype.prepend.call(root, _pageInfoElem, _prevButton, _viewport, _nextButton);
     this._itemSize = -1;
   }
 

@@ -2,7 +2,8 @@ import { addTransition } from 'zqs/zqanimation';
 import { Components } from 'zqs/zqcomponentcore';
 import { DomUtils } from 'zqs/zqdomutils';
 
-const SHOWN_CLASS = 'zq-filmstrip-shown';
+/** No class, since pages write those of their elements anew. */
+const SHOWN_ATTR = 'data-zq-shown';
 const MEASURING_CLASS = 'zq-filmstrip-measuring';
 /** Items are alike: so many tell how large they are, however many there are. */
 const MEASURED_COUNT = 20;
@@ -37,8 +38,8 @@ export class PageTurner {
   /** Pixels that an item takes along the row. */
   measure(): number {
     const items = ([...this.row.children] as HTMLElement[]).slice(0, MEASURED_COUNT);
-    const hidden = items.filter(({ classList }) => !classList.contains(SHOWN_CLASS));
-    for (const item of hidden) item.classList.add(SHOWN_CLASS);
+    const hidden = items.filter((item) => !item.hasAttribute(SHOWN_ATTR));
+    for (const item of hidden) item.setAttribute(SHOWN_ATTR, '');
     this.row.classList.add(MEASURING_CLASS);
     const sizes = items.map((item) => {
       const { marginLeft, marginRight, marginTop, marginBottom } = getComputedStyle(item);
@@ -47,7 +48,7 @@ export class PageTurner {
       return margins.reduce((sum, margin) => sum + (Number.parseFloat(margin) || 0), size);
     });
     this.row.classList.remove(MEASURING_CLASS);
-    for (const item of hidden) item.classList.remove(SHOWN_CLASS);
+    for (const item of hidden) item.removeAttribute(SHOWN_ATTR);
     return Math.max(...sizes, 1);
   }
 
@@ -127,19 +128,19 @@ export class PageTurner {
   destroy(): void {
     this.#destination = undefined;
     for (const item of this.#page) item.style.removeProperty('--zq-filmstrip-cell');
-    for (const item of this.row.children) item.classList.remove(SHOWN_CLASS);
+    for (const item of this.row.children) item.removeAttribute(SHOWN_ATTR);
   }
 }
 
 function hide(item: HTMLElement): void {
   // Before it is gone, so that components inside can keep their state.
   Components.subtreeHidden(item);
-  item.classList.remove(SHOWN_CLASS);
+  item.removeAttribute(SHOWN_ATTR);
   item.style.removeProperty('--zq-filmstrip-cell');
 }
 
 function reveal(item: HTMLElement): void {
-  item.classList.add(SHOWN_CLASS);
+  item.setAttribute(SHOWN_ATTR, '');
   // The page may have hidden its items until there is a strip.
   if (item.style.display === 'none') item.style.display = '';
   Components.subtreeShown(item);

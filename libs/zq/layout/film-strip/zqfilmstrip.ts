@@ -36,6 +36,6 @@ CustomElementBridge.register('zq-film-strip', {
       '': {},
       contextMenu: {},
     },
-    extension: { _WIDGET_NAME: 'zqFilmStrip' },
+    extension: { _WIDGET_NAME: 'zqFilmStrip', _TAKES_IN_CHILDREN: true },
   },
 });

@@ -62,6 +62,21 @@ describe('a section', () => {
     expect(section.querySelector('.zq-collapsible-wrapper')!.textContent).toBe('1Text2');
   });
 
+  it('has what takes the place of its content stand there', async () => {
+    const { section, content } = await show('expanded', '<p>Loading</p>');
+    const getTextStart = (element: Element) => {
+      const range = document.createRange();
+      range.selectNodeContents(element);
+      return range.getBoundingClientRect().left;
+    };
+    const start = getTextStart(content);
+    const news = document.createElement('div');
+    news.textContent = 'Text';
+    section.insertBefore(news, content);
+    content.remove();
+    expect(getTextStart(news)).toBe(start);
+  });
+
   it('leaves the controls in its header alone', async () => {
     const { section, events } = await show();
     const checkbox = section.querySelector('input')!;

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqconveyorbelt';
 import 'zqs/zqfilmstrip';
 import { touch } from '../../test/fingers';
 import { bind, whenReady } from '../../test/page';
@@ -100,6 +101,31 @@ it('keeps the page of the reader while items come and go, also while it turns', 
   await expect.poll(() => model.getPage()).toBe(-1);
   items(['z']);
   await expect.poll(getPage).toBe('z');
+});
+
+it('goes on showing items whose class the page writes anew, and takes in what it appends', async () => {
+  const { strip, getPage, press } = await show();
+  for (const item of strip.querySelectorAll('i')) item.className = 'marked';
+  expect(getPage()).toBe('ab');
+  const item = document.createElement('i');
+  item.textContent = 'f';
+  strip.append(item);
+  expect(getPage()).toBe('ab');
+  expect(await press('End')).toBe('ef');
+  strip.orientation = 'vertical';
+  strip.orientation = 'horizontal';
+  expect(getPage()).toBe('ef');
+});
+
+it.each([
+  ['film-strip', 'zq-filmstrip-items'],
+  ['conveyor-belt', 'zq-conveyorbelt-content-container'],
+])('repeats its children by a binding on the element: %s', async (name, holder) => {
+  const items = ko.observableArray(['a']);
+  const markup = `<zq-${name} data-bind="foreach: items"><i data-bind="text: $data"></i></zq-${name}>`;
+  const main = await bind(markup, { items });
+  items.push('b');
+  expect(main.querySelector(`.${holder}`)!.textContent).toBe('ab');
 });
 
 it('shows what fits when it gets a size, or another one', async () => {
