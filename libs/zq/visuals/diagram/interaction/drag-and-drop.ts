@@ -46,6 +46,8 @@ export abstract class DiagramDragAndDrop extends EventManager {
   #dragPort: Element | null = null;
   #dropPort: Element | null = null;
   #dropObject: LogicalObject | null = null;
+  /** What shows whether something can be dropped there. The pointer may have gone on. */
+  #marked: Element | LogicalObject | null = null;
 
   constructor(protected readonly diagram: Diagram) {
     super(diagram.getCtx(), diagram.processEvent, diagram, diagram);
@@ -160,15 +162,17 @@ export abstract class DiagramDragAndDrop extends EventManager {
 
   override ClearDropEffect(): void {
     this.diagram.getPanZoomCanvas()?.getBackgroundPane().setClassName(null);
-    const object = this.#dropObject;
-    if (object instanceof LumoDiagramNode || object instanceof LumoDiagramLink) object.ClearDropEffect();
-    this.#dropPort?.classList.remove(ACTIVE_DROP, INVALID_DROP);
+    const marked = this.#marked;
+    this.#marked = null;
+    if (marked instanceof Element) marked.classList.remove(ACTIVE_DROP, INVALID_DROP);
+    else if (marked instanceof LumoDiagramNode || marked instanceof LumoDiagramLink) marked.ClearDropEffect();
   }
 
   #showEffect(event: LumoMouseEvent, styleClass: string): void {
     this.ClearDropEffect();
     const type = this.GetDropTargetType(event);
     const object = this.#dropObject;
+    this.#marked = this.#dropPort ?? object;
     if (type === 'background') this.diagram.getPanZoomCanvas()?.getBackgroundPane().setClassName(styleClass);
     else if (type === 'ports') this.#dropPort?.classList.add(styleClass);
     else if (object instanceof LumoDiagramNode || object instanceof LumoDiagramLink) {

@@ -21,9 +21,15 @@ function convert(source: object, names: string[]): Record {
   return { ...Object.fromEntries(names.map((name) => [name, values[name]])), _itemData: source };
 }
 
+/** What a record says. As a server sends it, it may have null for what is unknown, and a number as its label. */
+function takeSaid(record: object): Record {
+  const said: Record = Object.fromEntries(Object.entries(record).filter(([, value]) => value != null));
+  return 'label' in said ? { ...said, label: String(said.label) } : said;
+}
+
 /** The record of one level over those of another. Such without a template are marked as not to be copied. */
 function layOver<T extends object>(record: object, defaults: object): T {
-  return JsonUtils.merge({ ...record, _lumoNoClone: undefined }, defaults, SHARED) as T;
+  return JsonUtils.merge({ ...takeSaid(record), _lumoNoClone: undefined }, defaults, SHARED) as T;
 }
 
 /** Puts a style into the form in which its properties can be read, whatever the application has given. */
@@ -59,7 +65,7 @@ export const LumoDiagramStyleUtils = {
       const more = nodeProperties?.(node);
       own = more ? layOver(converted, prepareNodeStyle(more as Record)) : converted;
     }
-    return layOver(own.icon ? { ...own, _hasOwnIcon: true } : own, defaults);
+    return layOver(own.icon ? { ...own, icon: takeSaid(own.icon), _hasOwnIcon: true } : own, defaults);
   },
 
   getLinkDefaultStyles({ styleDefaults }: DiagramOptions, isPromoted: boolean): DiagramLinkDefaults {
@@ -88,10 +94,7 @@ export const LumoDiagramStyleUtils = {
     describe: ((record: R) => DiagramObjectRecord | null) | null | undefined,
     defaults: DiagramObjectRecord,
   ): readonly string[] {
-    let { categories } = record;
-    if (categories === undefined) categories = describe?.(record)?.categories;
-    if (categories === undefined) categories = defaults.categories;
-    return categories ?? [];
+    return record.categories ?? describe?.(record)?.categories ?? defaults.categories ?? [];
   },
 
   ConvertLinkData: (link: object): DiagramLinkRecord => convert(link, LINK_FIELDS),

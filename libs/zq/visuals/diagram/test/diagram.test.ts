@@ -215,6 +215,17 @@ describe('the view', () => {
     expect(events.filter(({ type }) => type === 'optionChange')).toEqual([]);
   });
 
+  it.each([
+    { before: 'no data', nodeData: null },
+    { before: 'empty data', nodeData: new ArrayDataProvider([]) },
+  ])('is what the page has asked for while there were $before', ({ nodeData }) => {
+    const { diagram, render } = makeDiagram();
+    const panZoomState = { zoom: 0.5, centerX: 30, centerY: 10 };
+    render({ nodes: [], nodeData, panZoomState });
+    render({ nodes: NODES, nodeData: new ArrayDataProvider([]), panZoomState });
+    expect(diagram.view.getState()).toEqual(panZoomState);
+  });
+
   it.each([0, 1, 30])('stays sound in a place %i pixels wide', (width) => {
     const { diagram, render } = makeDiagram();
     render({ nodes: NODES }, width, 300);
@@ -311,6 +322,21 @@ describe('highlighting', () => {
     diagram.highlight([]);
     expect(getBright(diagram.scene!.links.values())).toEqual([1, 2]);
   });
+});
+
+test('records from a server may have numbers as labels, and null for what is unknown', () => {
+  const { diagram, render } = makeDiagram();
+  const nodes = JSON.parse(
+    '[{ "id": 1, "label": 0, "icon": null }, { "id": 2, "label": null, "icon": { "width": null } }]',
+  );
+  render({ nodes, links: JSON.parse('[{ "id": 1, "startNode": 1, "endNode": 2, "label": 5 }]') });
+  const texts = [...diagram.getElem().querySelectorAll('text')].map(({ textContent }) => textContent);
+  expect(texts).toEqual(['5', '0']);
+  expect(diagram.getNodeById(1)?.getAriaLabel()).toBe('0');
+  expect([1, 2].map((id) => getBox(diagram, id).slice(2))).toEqual([
+    [24, 24],
+    [24, 24],
+  ]);
 });
 
 test('a node and a link of the same id are two things', () => {

@@ -73,6 +73,28 @@ test('selected nodes are dragged together, and come down where they are let go',
   ]);
 });
 
+test('of all that something is dragged over, only what lies under the pointer shows that it can be dropped', () => {
+  const { diagram, render } = makeDiagram();
+  const options = { dataTypes: 'text/nodes' };
+  const ports = { ...options, selector: 'text' };
+  const nodes = Object.keys(PLACES).map((id) => ({ id, label: id }));
+  render({ ...OPTIONS, nodes, dnd: { drop: { nodes: options, links: options, ports } } });
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/nodes', '[]');
+  const send = (type: string, element: Element) =>
+    element.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, dataTransfer }));
+  const getMarked = () => diagram.getElem().querySelectorAll('.zq-active-drop');
+  const [middle, right] = ['middle', 'right'].map((id) => diagram.getNodeById(id)!.getElem());
+  const [link, port] = [diagram.getLinkById('out')!.getElem(), right.querySelector('text')!];
+  for (const element of [middle, link, port, right]) {
+    send('dragover', element);
+    expect(getMarked()).toHaveLength(1);
+    expect(element.contains(getMarked()[0])).toBe(true);
+  }
+  send('drop', right);
+  expect(getMarked()).toHaveLength(0);
+});
+
 test('whoever draws a link from a port drags no node along', () => {
   const { diagram, render } = makeDiagram();
   const port = document.createElementNS('http://www.w3.org/2000/svg', 'circle');

@@ -36,12 +36,12 @@ export class DiagramView {
 
   constructor(private readonly diagram: Diagram) {}
 
-  /** Follows what the page says. Other data without a view of their own are seen from their own place. */
+  /** Follows what the page says. Data in place of others, without a view of their own, are seen from their own place. */
   takeOptions({ panZoomState = null, nodeData, data }: DiagramOptions): void {
     const source = nodeData ?? data;
     const isNew = !isSame(panZoomState, this.#known);
     if (isNew) this.#choose(panZoomState);
-    else if (source !== this.#source) this.#chosen = null;
+    else if (source !== this.#source && !this.#isEmpty()) this.#chosen = null;
     this.#known = panZoomState;
     this.#source = source;
   }
@@ -57,7 +57,7 @@ export class DiagramView {
   show(bounds = this.bounds): void {
     this.bounds = bounds;
     const canvas = this.#getCanvas();
-    if (!canvas || bounds.w + bounds.h === 0) return;
+    if (!canvas || this.#isEmpty()) return;
     this.#adjustZoomLimits(canvas);
     const { zoom = 0, centerX, centerY } = this.#chosen ?? {};
     const { x, y } = bounds.getCenter();
@@ -127,6 +127,11 @@ export class DiagramView {
 
   followPan({ subtype, complete }: PanEvent): void {
     if (subtype === 'panned') this.#followUser(complete);
+  }
+
+  /** Whether there has been nothing to see yet, or there no longer is. */
+  #isEmpty(): boolean {
+    return this.bounds.w + this.bounds.h === 0;
   }
 
   #choose(state: PanZoomState | null): void {
