@@ -15,6 +15,7 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import { LumoTreeNode, type NodeButton, type NodeLabel } from '../tree/tree-node';
 import type { Sunburst } from './sunburst';
+import { BUTTON_ROOM, hasButtonRoom, placeBeside, placeInside } from './sunburst-button';
 import { type LabelPlace, placeAlongRadius, placeHorizontally } from './sunburst-label';
 import { containsAngle, FULL_CIRCLE, normalizeAngle, type RingNode, type Wedge } from './sunburst-layout';
 import type { SunburstLabelDisplay, SunburstNodeOptions } from './sunburst-options';
@@ -33,8 +34,6 @@ const CENTER_ARTIFICIAL_ROOT_RADIUS = 0.25;
 const CENTER_NODE_RADIUS = 0.5;
 
 const ICON_SIZE = 16;
-/** Pixels that a button takes at the edge of its node. */
-const BUTTON_ROOM = 24;
 /** With fewer letters, a label that is cut short says nothing. */
 const LEAST_LETTERS = 2;
 
@@ -54,6 +53,8 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
   #path: Path | null = null;
   #label: NodeLabel | null = null;
   #button: IconButton | null = null;
+  /** Whether the button has no room in the node. Then it is above all nodes, but only while this one is pointed at. */
+  #isButtonAbove = false;
 
   override getView(): Sunburst {
     return this._view;
@@ -165,7 +166,7 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
     this._view.getEventManager()?.associate(this.#path, this);
     this.#path.setAriaRole('img');
     this.UpdateAriaLabel();
-    if (this.isExpandCollapseEnabled()) this.#drawButton(this.#path);
+    if (this.isExpandCollapseEnabled() && hasButtonRoom(this.#wedge)) this.#drawButton(this.#path);
     if (!this._view.drawContent(this)) this.#drawLabel(this.#path);
   }
 
@@ -190,7 +191,8 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
 
   #findLabelPlace(label: NodeLabel): LabelPlace | null {
     const { labelHalign } = this._view.getOptions().nodeDefaults;
-    const wedge = { ...this.#wedge, outerRadius: this.#wedge.outerRadius - (this.#button ? BUTTON_ROOM : 0) };
+    const buttonRoom = this.#button && !this.#isButtonAbove ? BUTTON_ROOM : 0;
+    const wedge = { ...this.#wedge, outerRadius: this.#wedge.outerRadius - buttonRoom };
     const isHorizontal = this.#getLabelDisplay() === 'horizontal' || wedge.angleExtent >= FULL_CIRCLE;
     if (isHorizontal) return placeHorizontally(wedge, label.getDimensions());
     return placeAlongRadius(wedge, label.getDimensions(), this._options.labelHalign ?? labelHalign);
@@ -210,10 +212,25 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
 
   // Opening and closing
 
-  #drawButton(container: Container): void {
-    const { innerRadius, outerRadius, angleExtent } = this.#wedge;
-    const radius = outerRadius - BUTTON_ROOM / 2;
-    if (outerRadius - innerRadius < BUTTON_ROOM || radius * angleExtent < BUTTON_ROOM) return;
+  override showHoverEffect(): void {
+    super.showHoverEffect();
+    if (!this.#button) this.#drawButtonAbove();
+    if (this.#isButtonAbove) this.#button?.setVisible(true);
+  }
+
+  override hideHoverEffect(): void {
+    super.hideHoverEffect();
+    if (this.#isButtonAbove) this.#button?.setVisible(false);
+  }
+
+  #drawButtonAbove(): void {
+    const nodes = this.#path?.getParent();
+    if (!nodes || !this.isExpandCollapseEnabled() || !placeBeside(this.#wedge, this.hasChildren())) return;
+    this.#isButtonAbove = true;
+    this._view.getEventManager()?.associate(this.#drawButton(nodes), this);
+  }
+
+  #drawButton(container: Container): IconButton {
     const name = this.isDisclosed() ? 'collapse' : 'expand';
     const icon = { style: this._view.getIcon(name), size: ICON_SIZE };
     const context = this._view.getCtx();
@@ -223,12 +240,12 @@ export class LumoSunburstNode extends LumoTreeNode implements RingNode {
     this.#button.setTooltip(translations[this.isDisclosed() ? 'tooltipCollapse' : 'tooltipExpand']);
     this.#moveButton(this.#button);
     container.addChild(this.#button);
+    return this.#button;
   }
 
   #moveButton(button: IconButton): void {
-    const isFull = this.#wedge.angleExtent >= FULL_CIRCLE;
-    const angle = isFull ? Math.PI / 2 : this.#getMiddle();
-    const radius = this.#wedge.outerRadius - BUTTON_ROOM / 2;
+    const beside = this.#isButtonAbove ? placeBeside(this.#wedge, this.hasChildren()) : null;
+    const { radius, angle } = beside ?? placeInside(this.#wedge);
     const [x, y] = [radius * Math.cos(angle), radius * Math.sin(angle)];
     button.setTranslate(x - ICON_SIZE / 2, y - ICON_SIZE / 2);
   }

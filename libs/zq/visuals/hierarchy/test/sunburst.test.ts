@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbindings';
-import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import 'zqs/zqsunburst';
 import { bind, takePointerAway, whenReady } from '../../../test/page';
 
@@ -110,6 +110,35 @@ it('opens and closes nodes, whose children are read when they are needed', async
   await whenReady();
   expect([model.expanded().has('Plant'), getNode(0, 0)]).toEqual([false, null]);
 });
+
+it.each([400, 200])(
+  'has a button beside the middle of a small node that is pointed at, in %i pixels',
+  async (size) => {
+    const halls = Array.from({ length: 0.075 * size }, (_, i) => {
+      const nodes = [{ id: `Press ${i}`, value: 1 }];
+      return { id: `Hall ${i}`, value: 1, nodes };
+    });
+    const model = {
+      nodes: [{ id: 'Plant', value: 1, nodes: halls }],
+      expanded: ko.observable<KeySet>(new AllKeySetImpl()),
+      selection: ko.observable([]),
+    };
+    await bind(
+      `<zq-sunburst style="width: ${size}px; height: ${size}px" nodes="[[nodes]]" expanded="{{expanded}}"
+        selection="{{selection}}" selection-mode="single" node-defaults.show-disclosure="on"></zq-sunburst>`,
+      model,
+    );
+    const button = 'node[0][0]:disclosure';
+    expect(getButton(button)).toBeNull();
+    await userEvent.hover(getNode(0, 0)!);
+    expect(getButton(button)?.checkVisibility({ visibilityProperty: true })).toBe(true);
+    await userEvent.click(getNode(0, 0)!);
+    expect([model.selection(), model.expanded().has('Hall 0')]).toEqual([['Hall 0'], true]);
+    await userEvent.click(getButton(button)!);
+    await whenReady();
+    expect([model.selection(), model.expanded().has('Hall 0')]).toEqual([['Hall 0'], false]);
+  },
+);
 
 it('is used by keyboard alone', async () => {
   const model = { nodes: NODES, selection: ko.observable([]), root: ko.observable(null) };

@@ -74,6 +74,11 @@ export abstract class TreeWidget extends ItemWidget {
   /** Each node ends its content itself. */
   override _CleanOldContent(): void {}
 
+  /** The content of nodes lies above the drawing, where another visualization draws itself. */
+  override _GetLumoComponent(): null {
+    return null;
+  }
+
   override _RenderComponent(options: PlainRecord, isResize?: boolean): void {
     const _widgetConstructor = Components.__GetWidgetConstructor(this.element[0]);
     super._RenderComponent({ ...options, _widgetConstructor }, isResize);
