@@ -13,7 +13,7 @@ import {
 } from 'zqs/zqlumo-toolkit';
 import type ZqMap from 'zqs/zqmap';
 import ZqSet from 'zqs/zqset';
-import { LumoMapAreaPeer } from './interaction/area-object';
+import { getAreaLook, LumoMapAreaPeer } from './interaction/area-object';
 import { LumoMapLinkPeer } from './interaction/link-object';
 import type { LumoMapObjPeer } from './interaction/map-object';
 import { LumoMapMarkerPeer } from './interaction/marker-object';
@@ -122,9 +122,9 @@ export class MapItemFactory {
     if (!areaLayer || !outline) return null;
     const options = this.map.getOptions();
     const color = data.color || options.styleDefaults._dataColor;
-    const earlier = this.#findEarlierArea(areaId, data);
+    const earlier = this.dataLayer.takeEarlierArea(getAreaLook(data));
     const path = earlier?.path ?? this.#drawOutline(areaLayer, outline, color, data);
-    if (earlier && earlier.getDatatipColor() !== color) {
+    if (path.getDataColor() !== color) {
       path.setSolidFill(color);
       path.setDataColor(color);
     }
@@ -137,16 +137,6 @@ export class MapItemFactory {
     const area = new LumoMapAreaPeer(data, this.dataLayer, path, label, center, name);
     if (earlier) area.takeOver(earlier);
     return area;
-  }
-
-  /** Only its colour can be another one. */
-  #findEarlierArea(areaId: string, { svgStyle, svgClassName, label }: MapArea): LumoMapAreaPeer | null {
-    const earlier = this.dataLayer.takeEarlierArea(areaId);
-    const data = earlier?.getData();
-    const isSame =
-      data?.svgStyle === svgStyle && data?.svgClassName === svgClassName && data?.label === label;
-    if (earlier && !isSame) earlier.remove();
-    return earlier && isSame ? earlier : null;
   }
 
   #drawOutline(

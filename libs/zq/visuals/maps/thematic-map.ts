@@ -13,12 +13,14 @@ import {
   Animator,
   AnimFadeIn,
   AnimFadeOut,
+  type CategoryHighlightEvent,
   CategoryRolloverHandler,
   type ComponentCallback,
   ComponentEventType,
   type Context,
   DataAnimationHandler,
   EventFactory,
+  type FiredEvent,
   type LumoKeyboardEvent,
   Matrix,
   ParallelPlayable,
@@ -148,6 +150,14 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     this.highlight(this.Options.highlightedCategories ?? []);
     this.EventManager.resumeTip();
     this.RenderComplete();
+  }
+
+  override processEvent(event: FiredEvent, source?: unknown): void {
+    if (event.type === ComponentEventType.CATEGORY_HIGHLIGHT) {
+      // All may have been drawn anew since the pointer came.
+      this.highlight((event as CategoryHighlightEvent).categories as string[]);
+    }
+    super.processEvent(event, source);
   }
 
   override highlight(categories: readonly string[]): void {

@@ -56,7 +56,7 @@ export interface ThematicMapProps {
   renderer?: MarkerRenderer;
   /** Makes it anew when the keyboard comes to the marker or leaves it. Default: a ring shows where the keyboard is. */
   focusRenderer?: MarkerRenderer;
-  /** Makes it anew when the pointer comes to the marker or leaves it. Default: a ring around the hovered one. */
+  /** Makes it anew when the pointer comes to a marker that can be selected, or leaves it. Default: a ring around it. */
   hoverRenderer?: MarkerRenderer;
   /** Makes it anew when the marker is selected or no longer so. Default: a ring around the selected ones. */
   selectionRenderer?: MarkerRenderer;

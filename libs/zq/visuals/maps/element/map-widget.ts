@@ -289,7 +289,7 @@ export class ZqThematicMap extends LumoBaseComponent {
   override _UpdateNoRenderOptions(options: PlainRecord): void {
     const { selection, ...others } = options;
     super._UpdateNoRenderOptions(others);
-    if (selection === undefined) return;
+    if (!('selection' in options)) return;
     this._selectionDataLayerMap = this._fileSelection(selection);
     this._component?.selectInLayers(this._selectionDataLayerMap);
   }

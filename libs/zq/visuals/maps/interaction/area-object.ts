@@ -19,8 +19,15 @@ import type { MapArea } from '../map-options';
 import { isAhead } from './map-navigation';
 import { AnimationPhase, LumoMapObjPeer } from './map-object';
 
+/** By this it is known whether what was drawn of an area can stay. Only its colour can be another one. */
+export function getAreaLook({ location, label, svgStyle, svgClassName }: MapArea): string {
+  return JSON.stringify([String(location ?? ''), label, svgStyle, svgClassName]);
+}
+
 /** An area that the application gives a colour. */
 export class LumoMapAreaPeer extends LumoMapObjPeer {
+  /** As it was drawn. Applications may change their records. */
+  readonly look: string;
   /** As large as the map makes it, so that it is measured only once. */
   #bounds: Rectangle | null = null;
 
@@ -33,6 +40,7 @@ export class LumoMapAreaPeer extends LumoMapObjPeer {
     locationName: string | null,
   ) {
     super(data, dataLayer, path, center, locationName);
+    this.look = getAreaLook(data);
   }
 
   override getLabelText(): string | null {

@@ -21,8 +21,8 @@ export class LumoMapDataLayer {
   /** How many links each pair of places has, so that they don't lie on each other. */
   readonly _linkMap = new Map<string, number>();
   readonly _selectionHandler: SelectionHandler | null;
-  /** By location, those of the data layer before that no item has taken. Several items may share an area. */
-  readonly #earlierAreas = new Map<string | null, LumoMapAreaPeer[]>();
+  /** By their looks, those of the data layer before that no item has taken. Several items may share an area. */
+  readonly #earlierAreas = new Map<string, LumoMapAreaPeer[]>();
   #hasLeftAreas = false;
 
   /**
@@ -43,10 +43,9 @@ export class LumoMapDataLayer {
       return container;
     };
     for (const area of previous?._areaObjs ?? []) {
-      const location = area.getLocation();
-      const areas = this.#earlierAreas.get(location);
+      const areas = this.#earlierAreas.get(area.look);
       if (areas) areas.push(area);
-      else this.#earlierAreas.set(location, [area]);
+      else this.#earlierAreas.set(area.look, [area]);
     }
     if (previous) previous.#hasLeftAreas = true;
     this._dataAreaLayer = previous?._dataAreaLayer ?? addContainer(dataAreas);
@@ -88,8 +87,8 @@ export class LumoMapDataLayer {
   }
 
   /** What was drawn of an area, for the item that is there now. */
-  takeEarlierArea(areaId: string): LumoMapAreaPeer | undefined {
-    return this.#earlierAreas.get(areaId)?.shift();
+  takeEarlierArea(look: string): LumoMapAreaPeer | undefined {
+    return this.#earlierAreas.get(look)?.shift();
   }
 
   removeEarlierAreas(): void {

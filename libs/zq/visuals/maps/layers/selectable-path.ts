@@ -33,6 +33,10 @@ export class LumoSelectablePath extends Path {
     this.setFillRule('evenodd');
   }
 
+  getDataColor(): string | undefined {
+    return this.dataColor;
+  }
+
   /** Chooses the borders for a colour of data. Most areas never show them. */
   setDataColor(color: string): void {
     this.dataColor = color;

@@ -79,7 +79,7 @@ describe('the options of the element', () => {
 
 describe('the selection', () => {
   it('joins areas and markers, each once', async () => {
-    const selection = ko.observable<unknown[]>(['A', 'm1', 'gone']);
+    const selection = ko.observable<unknown[] | undefined>(['A', 'm1', 'gone']);
     await show(
       'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="multiple" selection="{{selection}}"',
       { selection },
@@ -93,6 +93,9 @@ describe('the selection', () => {
     await whenReady();
     await userEvent.click(getPart('marker', 0), { modifiers: ['ControlOrMeta'] });
     expect(selection()).toEqual(['m2', 'm1']);
+    selection(undefined);
+    await userEvent.click(getPart('marker', 0), { modifiers: ['ControlOrMeta'] });
+    expect(selection()).toEqual(['m1']);
   });
 
   it.each(['click', 'tap'])('is one item at most, and none after a %s beside all', async (hand) => {
@@ -284,6 +287,39 @@ it('restores areas that were faint when nothing stands out any more', async () =
   areas([...AREAS]);
   await whenReady();
   expect(countFaint()).toBe(0);
+});
+
+it('restores markers when the pointer has left one just before new data came', async () => {
+  const markers = ko.observable(MARKERS);
+  await show(
+    'map-provider="[[plant]]" markers="[[markers]]" hover-behavior="dim" style-defaults.hover-behavior-delay="0"',
+    { markers },
+  );
+  const point = (type: string) =>
+    getPart('marker', 0).dispatchEvent(new MouseEvent(type, { bubbles: true, relatedTarget: document.body }));
+  const countFaint = () => getElement().querySelectorAll('[opacity]').length;
+  point('mouseover');
+  await vi.waitFor(() => expect(countFaint()).toBe(1));
+  point('mouseout');
+  markers([...MARKERS]);
+  await vi.waitFor(() => expect(countFaint()).toBe(0));
+});
+
+it('follows the records of areas that the page has changed in place', async () => {
+  const records = AREAS.map((area) => ({ ...area, label: area.location }));
+  const areas = ko.observable(records);
+  await show('map-provider="[[plant]]" areas="[[areas]]" label-display="on"', { areas });
+  Object.assign(records[0], { color: '#0000ff', label: 'New' });
+  records[1].location = 'C';
+  areas([...records]);
+  await whenReady();
+  const [first, second] = [0, 1].map((index) => getPart('area', index));
+  expect([first, second].map((area) => area.getAttribute('fill'))).toEqual(['#0000ff', '#00ff00']);
+  expect(getBox(second).x - getBox(first).x).toBeCloseTo(2 * getBox(first).width, 0);
+  // With the hall in between, which the map draws again and gives its name.
+  expect(getElement().querySelectorAll('path[fill-rule]')).toHaveLength(3);
+  const texts = [...getElement().querySelectorAll('text')].map((text) => text.textContent);
+  expect(texts.sort()).toEqual(['B', 'B', 'New']);
 });
 
 describe('a map that the page has registered without measures', () => {
