@@ -53,11 +53,15 @@ export function addHidden(context: RendererContext, values: Partial<RendererCont
   }
 }
 
-/** Another visualization is drawn by its component. Texts go in as texts, since they may come from anywhere. */
-function toShownContent(host: DrawingHost, content: unknown): unknown {
+/**
+ * Another visualization is drawn by its component, except in tips, which are elements of the page. Texts go in as texts,
+ * since they may come from anywhere.
+ */
+function toShownContent(host: DrawingHost, content: unknown, { parentElement }: RendererContext): unknown {
   if (typeof content === 'string') return document.createTextNode(content);
   const isVisualization = content instanceof Element && content.classList.contains(HOST_CLASS);
-  return (isVisualization ? host._GetLumoComponent(content) : null) ?? content ?? null;
+  const isDrawn = isVisualization && !(parentElement instanceof HTMLElement);
+  return (isDrawn ? host._GetLumoComponent(content) : null) ?? content ?? null;
 }
 
 /** Lets templates and functions of the application make content in the drawing, and ends that content in time. */
@@ -184,7 +188,7 @@ export abstract class ContentWidget extends RenderScheduleWidget {
       if (context._templateName === TOOLTIP_SLOT) {
         addHidden(context, { _tooltipTemplateCleanup: context._contentCleanup });
       }
-      return result?.preventDefault === true ? null : toShownContent(this, result?.insert);
+      return result?.preventDefault === true ? null : toShownContent(this, result?.insert, context);
     };
   }
 

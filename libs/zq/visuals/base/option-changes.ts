@@ -77,9 +77,10 @@ export abstract class OptionChangesWidget extends LocatorWidget {
   _UpdateNoRenderOptions(options: PlainRecord): void {
     const { _component: component } = this;
     const { highlightedCategories, selection, dataCursorPosition, scrollPosition } = options;
-    if (highlightedCategories !== undefined) component?.highlight((highlightedCategories ?? []) as string[]);
-    if (selection !== undefined) component?.select((selection ?? []) as unknown[]);
-    if (dataCursorPosition !== undefined) component?.positionDataCursor?.(dataCursorPosition);
+    if ('highlightedCategories' in options) component?.highlight((highlightedCategories ?? []) as string[]);
+    if ('selection' in options) component?.select((selection ?? []) as unknown[]);
+    if ('dataCursorPosition' in options) component?.positionDataCursor?.(dataCursorPosition);
+    // Without a place, people stay where they are.
     if (scrollPosition !== undefined) component?.scroll?.(scrollPosition);
   }
 

@@ -164,7 +164,8 @@ export abstract class RenderPassWidget extends DrawingHost {
   /** The keyboard stops at drawings that the user can work with, unless the page has decided that itself. */
   _updateTabStop(): void {
     const [element] = this.element;
-    const isInteractive = element.getAttribute('role') === 'application';
+    // What is drawn in another drawing is reached through that.
+    const isInteractive = this._context?.getContainer() === element && this._context.isInteractive();
     if (!isInteractive) element.removeAttribute('aria-activedescendant');
     if (isInteractive && !element.hasAttribute('tabindex')) {
       element.tabIndex = 0;

@@ -74,7 +74,8 @@ export abstract class RenderScheduleWidget extends RenderPassWidget {
     this._isFarAway &&= !isOnPaper;
     if (this._resizeListener || this._renderNeeded) this._handleResize();
     this._isFarAway = isFarAway;
-    if (isOnPaper) this._component?.StopAnimation(true);
+    // By its own `StopAnimation`, the component would leave it to another render to report that it is ready.
+    if (isOnPaper) this._component?.Animation?.stop(true);
   }
 
   /** Whether the component has been given all that it is to draw. */

@@ -126,11 +126,6 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
     return this.getContent().find(({ nboxType }) => nboxType === 'overflow') ?? null;
   }
 
-  /** Whether the point lies in the cell or on its edge, in the coordinates of the cell's parent. */
-  containsPoint(x: number, y: number): boolean {
-    return this.getBox().containsPoint(x - this.getTranslateX(), y - this.getTranslateY());
-  }
-
   // Counts
 
   getNodeCount(): number {

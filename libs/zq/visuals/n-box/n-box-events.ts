@@ -46,7 +46,9 @@ export class LumoNBoxEventManager extends ItemEventManager<NBox, NBoxOptions> {
   }
 
   override OnDblClickInternal(event: LumoMouseEvent): void {
-    this.#doubleClick(event);
+    // It was that cell both times, or there would be no double click.
+    if (this.IsDoubleClickable(event)) this.#find(event)?.handleDoubleClick();
+    else this.#doubleClick(event);
   }
 
   override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {

@@ -110,6 +110,11 @@ export function getContent(container: Container | null): NBoxObject[] {
 export abstract class NBoxHolder extends NBoxObject {
   abstract getGround(): Displayable;
 
+  /** Whether the point lies in it or on its edge, in the coordinates of its parent. */
+  containsPoint(x: number, y: number): boolean {
+    return this.getBox().containsPoint(x - this.getTranslateX(), y - this.getTranslateY());
+  }
+
   protected override getAriaTarget(): Displayable {
     return Agent.isTouchDevice() ? this.getGround() : this;
   }

@@ -142,7 +142,10 @@ export class NBox extends ItemComponent<NBoxOptions> {
 
   /** @param x in the coordinates of the n-box, as is `y` */
   __getCellUnderPoint(x: number, y: number): LumoNBoxCell | null {
-    return this.drawing.cells.find((cell) => cell.containsPoint(x, y)) ?? null;
+    const { cells, drawer } = this.drawing;
+    // Nobody sees what an open list covers.
+    if (drawer?.containsPoint(x, y)) return null;
+    return cells.find((cell) => cell.containsPoint(x, y)) ?? null;
   }
 
   /** Shows on one cell that something can be dropped there. */

@@ -10,10 +10,10 @@ import { Context as BusyContext } from 'zqs/zqcontext';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
+import type { Playable } from 'zqs/zqlumo-toolkit';
 import { StallingProvider } from '../../../data/test/stalling-provider';
 import { bind, whenReady } from '../../../test/page';
-import type { Bars, ZqTestBars } from './machine-bars';
-import './machine-bars';
+import { Bars, type ZqTestBars } from './machine-bars';
 
 type BarsElement = HTMLElementTagNameMap['zq-test-bars'];
 
@@ -76,6 +76,8 @@ describe('what changes', () => {
     getElement().selection = ['M2'];
     await whenReady();
     expect(bars.calls).toEqual(['select M1', 'render 200x100']);
+    getElement().selection = undefined;
+    expect(bars.calls.slice(2)).toEqual(['select ']);
   });
 
   it('comes from the user without a new drawing, while its listeners may ask for one', async () => {
@@ -245,6 +247,15 @@ describe('the size', () => {
   });
 });
 
+it.each([
+  { role: null, tabindex: '0' },
+  { role: 'figure', tabindex: '0' },
+  { role: 'img', tabindex: null },
+])('has tabindex $tabindex where the page gives it the role $role', async ({ role, tabindex }) => {
+  await bind(`<zq-test-bars ${role ? `role="${role}"` : ''}></zq-test-bars>`);
+  expect(getElement().getAttribute('tabindex')).toBe(tabindex);
+});
+
 it('has larger texts as soon as the user has chosen them', async () => {
   const style = document.createElement('style');
   style.textContent = 'zq-test-bars { height: 5rem } .zq-test-bar-style { font-size: 1rem }';
@@ -276,11 +287,15 @@ it('is drawn for paper at its width there, also where nobody has scrolled to, an
   const bars = getBars();
   await vi.waitFor(() => expect(getWidget()._isFarAway).toBe(true));
   getElement().bars = ROWS;
-  const stopAnimation = vi.spyOn(bars, 'StopAnimation');
+  bars.isAnimated = true;
+  // As with every component, nothing is reported of an animation that another render has stopped.
+  const stop = () => !bars.AnimationStopped && bars.RenderComplete();
+  bars.Animation = { stop } as unknown as Playable;
   await cdp().send('Page.printToPDF');
   expect(bars.calls).toEqual(['render 200x100', 'render 150x100']);
   expect(getLoads()).toEqual([10, 20]);
-  expect(stopAnimation).toHaveBeenCalledExactlyOnceWith(true);
+  await whenReady();
+  bars.isAnimated = false;
   getElement().scrollIntoView();
   await vi.waitFor(() => expect(bars.calls.slice(2)).toEqual(['render 200x100']));
 });
@@ -436,6 +451,17 @@ describe('content of the page’s', () => {
     name('Drill');
     expect(text()).toBe('Saw M1');
     expect(getWidget()._templateMap.get('tooltipTemplate')?.size).toBe(0);
+  });
+
+  it('may be another visualization, which stays an element in a tip and is drawn elsewhere', async () => {
+    const insert = () => document.querySelector('#other');
+    await bind(
+      '<zq-test-bars tooltip.renderer="[[render]]"></zq-test-bars><zq-test-bars id="other"></zq-test-bars>',
+      { render: () => ({ insert: insert() }) },
+    );
+    const { renderer } = getDrawn().tooltip!;
+    expect(renderer({ parentElement: document.createElement('div') })).toBe(insert());
+    expect(renderer({})).toBeInstanceOf(Bars);
   });
 
   it('is made by a function, whose texts stay texts', async () => {

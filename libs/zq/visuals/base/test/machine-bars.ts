@@ -60,6 +60,7 @@ export class Bars extends BaseComponent<BarsOptions> {
     this.Options.bars?.forEach(({ load }, i) => {
       this.addChild(new Rect(this.context, i * 10, 0, 8, load));
     });
+    this.UpdateAriaAttributes();
     if (!this.isAnimated) this.RenderComplete();
   }
 

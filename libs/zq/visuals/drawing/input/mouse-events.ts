@@ -13,7 +13,11 @@ import { PopupEvents } from './popup-events';
 
 /** Follows the pointer. */
 export abstract class MouseEvents extends PopupEvents {
-  readonly #clicks = new ClickTiming(this._context, (event) => this.OnClick(event));
+  readonly #clicks = new ClickTiming(
+    this._context,
+    (event) => this.OnClick(event),
+    (before, now) => this.isSameItem(before, now),
+  );
   /** Where the button of the mouse went down. */
   #press: LumoMouseEvent | null = null;
   #hovered: FoundObject = {};
@@ -123,6 +127,7 @@ export abstract class MouseEvents extends PopupEvents {
 
   OnMouseDown(event: LumoMouseEvent): void {
     this.#press = event;
+    if (event.getNativeEvent().detail <= 1) this.#clicks.forgetLast();
     if (isInterruption(event.getNativeEvent())) this.#awaitClick(event);
     else this.#correctTarget(event);
     if (this.isInActionPopup()) this.CustomTooltipManager.closeActionTooltip();

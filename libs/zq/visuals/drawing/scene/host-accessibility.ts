@@ -5,11 +5,16 @@ import type { Displayable } from './displayable';
 /** The page elements whose label or description is ours to change. Others have theirs from the application. */
 const ours = { 'aria-label': new WeakSet<Element>(), 'aria-description': new WeakSet<Element>() };
 
+/** By these an application says that there is nothing to do in a drawing. */
+const PICTURE_ROLES = ['img', 'none', 'presentation'];
+
 /** What assistive technology learns of a drawing from the page element around it. */
 export class HostAccessibility {
   /** An application that gave the element a role before keeps it. */
   readonly #applicationRole: string | null;
   #role: string | null;
+  /** Whether people can work with the drawing, which may have another role from the application. */
+  isInteractive = false;
   /** Has an id only for as long as it is the active one. */
   #activeElement: Element | null = null;
 
@@ -19,6 +24,7 @@ export class HostAccessibility {
   }
 
   setRole(role: string | null): void {
+    this.isInteractive = role === 'application' && !PICTURE_ROLES.includes(this.#applicationRole ?? '');
     if (this.#applicationRole) return;
     this.#role = role;
     if (role) this.container.setAttribute('role', role);

@@ -149,6 +149,11 @@ export class LumoContext extends DrawingDocument {
     this.#accessibility.setRole(role);
   }
 
+  /** Whether people can work with the drawing. */
+  isInteractive(): boolean {
+    return this.#accessibility.isInteractive;
+  }
+
   /** A label that the application gave stays. */
   setAriaLabel(label?: string | null): void {
     this.#accessibility.setLabel(label);

@@ -192,14 +192,26 @@ describe('a click', () => {
     const { items } = makeScene(['a', 'b'], Drilling);
     const [a, b] = items.map((item) => item.getElem());
     const at = (clientX: number) => ({ clientX, clientY: 5 });
-    send(a, 'click', at(1));
-    send(a, 'click', at(1));
-    send(a, 'dblclick', at(1));
-    vi.advanceTimersByTime(1000);
-    expect(clicks.splice(0)).toEqual(['double a']);
+    const clickTwice = (pause: number) => {
+      send(a, 'click', at(1));
+      vi.advanceTimersByTime(pause);
+      // Few hands hold quite still.
+      send(a, 'click', at(2));
+      send(a, 'dblclick', at(2));
+      vi.advanceTimersByTime(1000);
+      return clicks.splice(0);
+    };
+    expect(clickTwice(100)).toEqual(['double a']);
+    expect(clickTwice(400)).toEqual(['click a', 'double a']);
     send(a, 'click', at(1));
     send(b, 'click', at(2));
     expect(clicks.splice(0)).toEqual(['click a']);
+    send(b, 'dblclick', at(2));
+    vi.advanceTimersByTime(1000);
+    expect(clicks.splice(0)).toEqual(['click b']);
+    // The first click of this pair was on something that is gone now.
+    send(b, 'mousedown', { ...at(2), detail: 1 });
+    send(b, 'click', at(2));
     send(b, 'dblclick', at(2));
     vi.advanceTimersByTime(1000);
     expect(clicks).toEqual(['click b']);

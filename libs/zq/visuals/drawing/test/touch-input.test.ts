@@ -253,7 +253,20 @@ it('a finger acts for itself, also while another one rests on the page', async (
   expect(b.isHoverEffectShown()).toBe(false);
 });
 
-it('a tap beside all items asks before it deselects several', async () => {
+it('a finger leaves swipes to the page around the frame, also where that is of another site', () => {
+  manager.response = TouchResponse.AUTO;
+  const style = document.createElement('style');
+  style.textContent = 'html, body { overflow: hidden }';
+  document.body.append(style);
+  // Browsers don't tell of an element of another site.
+  vi.spyOn(window, 'frameElement', 'get').mockReturnValue(null);
+  expect(manager.isTouchResponseTouchStart()).toBe(false);
+});
+
+it.each([
+  { name: 'quick', rest: () => {} },
+  { name: 'slow', rest: hold },
+])('a tap beside all items asks before it deselects several, and a $name one agrees', async ({ rest }) => {
   const beside = { x: at(items[0]).x + 50, y: at(items[0]).y };
   for (const item of items) {
     await tap(at(item));
@@ -268,7 +281,9 @@ it('a tap beside all items asks before it deselects several', async () => {
   const command = document.querySelector('.zq-lumo-action-popup-item') as Element;
   expect(command.getAttribute('aria-label')).toBe('Clear selection');
   const { x, y, width, height } = command.getBoundingClientRect();
-  await tap({ x: x + width / 2, y: y + height / 2 });
+  await touch('Start', { x: x + width / 2, y: y + height / 2 });
+  rest();
+  await touch('End');
   await expect.poll(() => heard).toEqual(['touchClick', 'selection']);
   expect(document.querySelector<HTMLElement>('.zq-lumo-action-popup')?.style.visibility).toBe('hidden');
 });

@@ -25,6 +25,11 @@ export class LumoCustomTooltipEventHandler extends EventManager {
     return true;
   }
 
+  /** Slow taps count as well, since there is nothing else to do with a command. */
+  override HandleTouchHoverEndInternal(event: ComponentTouchEvent): void {
+    if (event.getNativeEvent()) this._handleMenuClick(event.target);
+  }
+
   /** Closes the popup first, so that the command finds the component without it. */
   _handleMenuClick(targetObj: Displayable | null): void {
     let displayable = targetObj;

@@ -123,6 +123,9 @@ describe('a cell', () => {
     await whenReady();
     expect(viewModel.row()).toBe('Low');
     expect(getNode(899)).not.toBeNull();
+    await userEvent.dblClick(getCell('High', 'Many'));
+    await whenReady();
+    expect(viewModel.row()).toBe('High');
   });
 });
 
@@ -385,7 +388,7 @@ it('tells tests of its groups and of the list that is open', () => {
   context.destroy();
 });
 
-it('lets nodes be dragged to other cells, also in groups', async () => {
+it('lets nodes be dragged to other cells, also in groups, but not behind an open list', async () => {
   const viewModel = makeViewModel();
   viewModel.behavior('acrossCells');
   const drop = vi.fn();
@@ -409,6 +412,10 @@ it('lets nodes be dragged to other cells, also in groups', async () => {
   drag(cell, 'drop');
   expect(cell.querySelectorAll('.zq-nbox-cell')).toHaveLength(1);
   expect(drop).toHaveBeenCalledExactlyOnceWith(expect.anything(), { row: 'Low', column: 'Few' });
+  await userEvent.dblClick(group);
+  await whenReady();
+  drag(find('dialog'), 'drop');
+  expect(drop).toHaveBeenCalledOnce();
 });
 
 it('takes its nodes from rows and from elements', async () => {

@@ -26,5 +26,5 @@ export function canScrollAround(element: Element): boolean {
   for (let current = element.parentElement; current; current = current.parentElement) {
     if (scrolls(current)) return true;
   }
-  return window.frameElement?.tagName === 'IFRAME';
+  return window.parent !== window;
 }
