@@ -150,8 +150,10 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
       const model = getModel(value);
       collection._removeInternal(model, collection._localIndexOf(model) ?? -1);
     }
+    // The order of a sorted collection decides, unless that is read range by range.
+    const isSorted = collection.comparator && !collection.IsVirtual();
     for (const { value, index } of getChanged('added')) {
-      collection.add(getModel(value), index < collection.length ? { at: index } : undefined);
+      collection.add(getModel(value), index < collection.length && !isSorted ? { at: index } : undefined);
     }
     if (collection.comparator) fromCollection.run(sort);
   }

@@ -43,6 +43,23 @@ const CAPABILITIES: Partial<DataProviderCapabilities> = {
 
 const getKey = <K, D>({ metadata }: Item<K, D>): K => metadata.key;
 
+/** Makes keys that none of the rows has, nor one that a server adds later: it numbers them from 0 or 1 on. */
+export function countKeys(rows: Iterable<unknown>, keyAttributes?: KeyAttributes): () => number {
+  let count = 0;
+  return hasOwnKeys(rows, keyAttributes) ? () => --count : () => count++;
+}
+
+/** Whether the rows bring their keys. An empty list may get such rows. */
+function hasOwnKeys(rows: Iterable<unknown>, keyAttributes?: KeyAttributes): boolean {
+  if (keyAttributes === '@index') return false;
+  let isEmpty = true;
+  for (const row of rows) {
+    if (readKey(row, keyAttributes) != null) return true;
+    isEmpty = false;
+  }
+  return isEmpty;
+}
+
 /** The rows that were asked for last, in the wanted order. */
 interface Selection<K, D> {
   version: number;
@@ -61,15 +78,17 @@ export class ArrayDataProvider<K = unknown, D = unknown>
   readonly #places = new ReadingPlaces();
   #itemsByKey?: Map<K, Item<K, D>>;
   #selection?: Selection<K, D>;
-  /** The next key for a row that has none. */
-  #sequence = 0;
   /** Rows that are to be taken over once the code that changes them has ended. */
   #waitingRows?: D[];
 
-  /** @param data the rows, or an observable that holds them */
+  /**
+   * @param data the rows, or an observable that holds them
+   * @param _makeKey gives a key to a row that has none
+   */
   constructor(
     data: D[] | ko.Subscribable<D[]>,
-    private readonly options: ArrayDataProviderOptions = {},
+    protected readonly options: ArrayDataProviderOptions = {},
+    readonly _makeKey: (row: D) => number = countKeys(ko.utils.peekObservable(data), options.keyAttributes),
   ) {
     super();
     this.#items = ko.utils.peekObservable(data).map((row) => this.#makeItem(row));
@@ -258,9 +277,12 @@ export class ArrayDataProvider<K = unknown, D = unknown>
     return items.toSorted((item1, item2) => compare(item1.data, item2.data));
   }
 
+  _getKey(row: D): K {
+    return (readKey(row, this.options.keyAttributes) ?? this._makeKey(row)) as K;
+  }
+
   #makeItem(row: D): Item<K, D> {
-    const key = readKey(row, this.options.keyAttributes) ?? this.#sequence++;
-    return { data: row, metadata: { key: key as K } };
+    return { data: row, metadata: { key: this._getKey(row) } };
   }
 }
 

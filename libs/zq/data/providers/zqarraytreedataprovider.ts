@@ -7,8 +7,8 @@ import { DataProviderRefreshEvent } from '../contract/data-provider-events';
 import { addParentKey, selectRows } from '../contract/event-rows';
 import type { Filter, FilterCriterion } from '../contract/filter-definition';
 import { dispatchMutation } from '../contract/item-changes';
-import { readKey, readPath } from '../contract/row-access';
-import { ArrayDataProvider, type ArrayDataProviderOptions } from './zqarraydataprovider';
+import { readPath } from '../contract/row-access';
+import { ArrayDataProvider, type ArrayDataProviderOptions, countKeys } from './zqarraydataprovider';
 
 export interface ArrayTreeDataProviderOptions extends ArrayDataProviderOptions {
   /** The field that holds the list of a row's children, "children" when absent. Leaves have none. */
@@ -37,15 +37,16 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
   extends ArrayDataProvider<K, D>
   implements TreeDataProvider<K, D>
 {
+  declare protected readonly options: ArrayTreeDataProviderOptions;
   readonly #tree: Tree<K, D>;
   readonly #parentKey: K | null;
 
   constructor(
     data: Rows<D>,
-    private readonly treeOptions: ArrayTreeDataProviderOptions = {},
+    options: ArrayTreeDataProviderOptions = {},
     parent?: { tree: Tree<K, D>; key: K },
   ) {
-    super(data, treeOptions);
+    super(data, options, parent?.tree.root._makeKey ?? keepKeys(data, options));
     this.#parentKey = parent?.key ?? null;
     this.#tree = parent?.tree ?? { root: this, nodes: new ZqMap(), providers: new ZqMap() };
     if (!parent) this.#enter(ko.utils.peekObservable(data), null);
@@ -58,7 +59,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     const children = this.#getChildren(nodes.get(parentKey)?.row);
     if (!children) return null;
     const parent = { tree: this.#tree, key: parentKey };
-    const provider = new ArrayTreeDataProvider(children, this.treeOptions, parent);
+    const provider = new ArrayTreeDataProvider(children, this.options, parent);
     providers.set(parentKey, provider);
     return provider;
   }
@@ -68,7 +69,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     const { filter } = super._getFilter(criterion);
     return {
       filter: (row) => {
-        for (const rowBelow of this.#walk([row])) if (filter(rowBelow)) return true;
+        for (const rowBelow of walk([row], this.options)) if (filter(rowBelow)) return true;
         return false;
       },
     };
@@ -121,7 +122,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
       // Some data lead back to themselves.
       if (passed.has(row)) continue;
       passed.add(row);
-      const key = this.#getKey(row);
+      const key = this._getKey(row);
       const children = this.#getChildren(row);
       this.#tree.nodes.set(key, { row, parentKey });
       // Its changes count even while nobody has asked for the children.
@@ -134,7 +135,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
   #leave(rows: Iterable<D>, parentKey: K | null): void {
     const { nodes, providers } = this.#tree;
     for (const row of rows) {
-      const key = this.#getKey(row);
+      const key = this._getKey(row);
       const node = nodes.get(key);
       if (!node || !KeyUtils.equals(node.parentKey, parentKey)) continue;
       nodes.delete(key);
@@ -147,7 +148,7 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
   #renew(rows: Iterable<D>): Set<K> {
     const keys = new ZqSet<K>();
     for (const row of rows) {
-      const key = this.#getKey(row);
+      const key = this._getKey(row);
       const before = this.#tree.nodes.get(key)?.row;
       if (this.#getChildren(before) === this.#getChildren(row)) {
         this.#tree.nodes.set(key, { row, parentKey: this.#parentKey });
@@ -160,25 +161,37 @@ export class ArrayTreeDataProvider<K = unknown, D = unknown>
     return keys;
   }
 
-  #getKey(row: D): K {
-    return readKey(row, this.treeOptions.keyAttributes) as K;
-  }
-
   #getChildren(row: D | undefined): Rows<D> | undefined {
-    return readPath(row, this.treeOptions.childrenAttribute ?? 'children') as Rows<D> | undefined;
+    return getChildren(row, this.options);
   }
+}
 
-  /** Gives the rows with all that is below them, each of them once. */
-  *#walk(rows: Iterable<D>): Generator<D> {
-    const waiting = [...rows];
-    const passed = new Set<D>();
-    for (let row = waiting.pop(); row !== undefined; row = waiting.pop()) {
-      if (passed.has(row)) continue;
-      passed.add(row);
-      yield row;
-      for (const child of ko.utils.peekObservable(this.#getChildren(row) ?? [])) waiting.push(child);
-    }
+function getChildren<D>(row: D | undefined, options: ArrayTreeDataProviderOptions): Rows<D> | undefined {
+  return readPath(row, options.childrenAttribute ?? 'children') as Rows<D> | undefined;
+}
+
+/** Gives the rows with all that is below them, each of them once. */
+function* walk<D>(rows: Iterable<D>, options: ArrayTreeDataProviderOptions): Generator<D> {
+  const waiting = [...rows];
+  const passed = new Set<D>();
+  for (let row = waiting.pop(); row !== undefined; row = waiting.pop()) {
+    if (passed.has(row)) continue;
+    passed.add(row);
+    yield row;
+    for (const child of ko.utils.peekObservable(getChildren(row, options) ?? [])) waiting.push(child);
   }
+}
+
+/** Makes keys for the rows of a tree that have none. A row gets the same one each time: its level and the tree both ask. */
+function keepKeys<D>(data: Rows<D>, options: ArrayTreeDataProviderOptions): (row: D) => number {
+  const makeKey = countKeys(walk(ko.utils.peekObservable(data), options), options.keyAttributes);
+  const keys = new WeakMap<object, number>();
+  return (row) => {
+    if (Object(row) !== row) return makeKey();
+    const key = keys.get(row as object) ?? makeKey();
+    keys.set(row as object, key);
+    return key;
+  };
 }
 
 registerLegacyNamespaceProp('ArrayTreeDataProvider', ArrayTreeDataProvider);

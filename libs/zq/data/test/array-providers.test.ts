@@ -36,6 +36,18 @@ it.each([
   expect(results.size).toBe(1);
 });
 
+it.each([
+  ['an empty list', []],
+  ['a list of rows from a server', [{ id: 3 }]],
+])('gives new rows in %s keys that no row of the server gets', async (_, first) => {
+  const rows = ko.observableArray<{ id?: number }>(first);
+  const provider = new ArrayDataProvider<unknown, { id?: number }>(rows);
+  rows.push({}, {}, { id: 0 }, { id: 1 });
+  const { value } = await provider.fetchFirst()[Symbol.asyncIterator]().next();
+  const keys = new Set(value.metadata.map(({ key }) => key));
+  expect(keys.size).toBe(rows().length);
+});
+
 it('finds both of two rows that have changed places one after the other', async () => {
   const rows = ko.observableArray(makeRows(4));
   const provider = new ArrayDataProvider<unknown, TestRow>(rows);
@@ -164,6 +176,27 @@ describe('a tree', () => {
     expect(await readAll(root.getChildDataProvider('second')!)).toEqual([{ id: 'deep' }]);
     expect(root.getChildDataProvider('leaf')).toBeNull();
     expect((await root.containsKeys({ keys: new Set(['top', 'deep', 'none']) })).results.size).toBe(2);
+  });
+
+  it.each([
+    ['no row has one', {}, 'id'],
+    ['a server numbers the lower ones', { id: 0 }, 'id'],
+    ['they count', { id: 0 }, '@index'],
+  ])('has all its rows, also those without a key: %s', async (_, leaf, keyAttributes) => {
+    const groups = [{ children: [leaf, { name: 'saw' }] }, { children: [{ name: 'drill' }] }];
+    const tree = new ArrayTreeDataProvider<unknown, object>(groups, { keyAttributes });
+    const view = new FlattenedTreeDataProviderView(tree, { expanded: new AllKeySetImpl() });
+    const [first, second] = groups;
+    expect(await readAll(view)).toEqual([first, ...first.children, second, ...second.children]);
+  });
+
+  it('gives rows without a key the same ones when a page makes it anew', async () => {
+    for (let times = 0; times < 2; times++) {
+      const tree = new ArrayTreeDataProvider([{ children: [{}, {}] }, { children: [{}] }]);
+      const { results } = await tree.fetchByOffset({ offset: 0 });
+      expect(results.map(({ metadata }) => metadata.key)).toEqual([0, 1]);
+      expect(await tree.getChildDataProvider(1)?.getTotalSize()).toBe(1);
+    }
   });
 
   it('forgets rows with all that is below them', async () => {

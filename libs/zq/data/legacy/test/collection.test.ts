@@ -329,6 +329,8 @@ it('stands behind an observable list, with what is fetched too', async () => {
   rows.splice(0, 2, { id: 2, name: 'a' }, { id: 3, name: 'b' }, { id: 1, name: 'c' });
   await new Promise((success) => collection.fetch({ success }));
   expect(getRecordNames()).toEqual(['a', 'b', 'c']);
+  records.unshift(ObservableModelUtils.map(new Model({ name: 'bb' })));
+  expect(getRecordNames()).toEqual(['a', 'b', 'bb', 'c']);
 });
 
 it('stands behind an observable list range by range', async () => {
