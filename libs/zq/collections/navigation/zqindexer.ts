@@ -168,7 +168,9 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     this._show(foldSections(sections, sections.length));
     const [first] = strip.children;
     const height = first?.getBoundingClientRect().height ?? 0;
-    const room = height > 0 ? Math.floor(this._container.clientHeight / height) : sections.length;
+    // The letters grow until they fill the strip, and browsers round their height to a fraction of a pixel.
+    const stripHeight = strip.getBoundingClientRect().height;
+    const room = height > 0 ? Math.floor(stripHeight / height + 0.05) : sections.length;
     if (room < sections.length) this._show(foldSections(sections, room));
     strip.setAttribute('aria-valuemin', '0');
     strip.setAttribute('aria-valuemax', String(Math.max(this._items.length - 1, 0)));

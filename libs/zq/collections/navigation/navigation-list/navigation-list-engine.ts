@@ -32,6 +32,8 @@ export class NavigationListEngine extends _zqListView {
   #handler: DefaultNavListHandler;
   /** The labels that the engine has put around the page's texts. */
   readonly #labels = new WeakSet<Element>();
+  /** What the engine has called unavailable. The page may do so itself with others. */
+  readonly #disabled = new WeakSet<Element>();
 
   readonly #removal = new TabRemoval(this.component, (item, event) => this._fireRemoveEvent(event, item));
   #reordering?: NavigationListDndContext;
@@ -122,10 +124,26 @@ export class NavigationListEngine extends _zqListView {
   override itemRenderComplete(item: HTMLElement, context: ItemContext): void {
     const label = wrapLabel(this.getItemContentElement(item));
     if (label) this.#labels.add(label);
-    if (item.classList.contains('zq-disabled')) this.getFocusItem(item).setAttribute('aria-disabled', 'true');
     this.#handler.ModifyListItem(item);
-    if (this.isTabBar()) this.#removal.addIcon(item);
+    this.#showMarks(item);
     super.itemRenderComplete(item, context);
+  }
+
+  override itemChanged(item: HTMLElement, focused: Element | null): void {
+    this.#showMarks(item);
+    super.itemChanged(item, focused);
+  }
+
+  /** Goes by the classes with which the page marks an item. */
+  #showMarks(item: HTMLElement): void {
+    const focusItem = this.getFocusItem(item);
+    if (item.classList.contains('zq-disabled')) {
+      focusItem.setAttribute('aria-disabled', 'true');
+      this.#disabled.add(focusItem);
+    } else if (this.#disabled.delete(focusItem)) {
+      focusItem.removeAttribute('aria-disabled');
+    }
+    if (this.isTabBar()) this.#removal.showIcon(item);
   }
 
   override renderComplete(isUpdate: boolean): void {

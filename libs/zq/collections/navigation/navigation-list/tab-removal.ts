@@ -30,8 +30,14 @@ export class TabRemoval {
     return node instanceof Element && node.classList.contains(ICON_CLASS);
   }
 
-  addIcon(item: HTMLElement): void {
-    if (!this.isRemovable(item) || item.querySelector(`.${ICON_CLASS}`)) return;
+  /** Only an item that may be removed has the icon. */
+  showIcon(item: HTMLElement): void {
+    const shown = item.querySelector(`.${ICON_CLASS}`);
+    if (!this.isRemovable(item)) shown?.remove();
+    else if (!shown) this.#addIcon(item);
+  }
+
+  #addIcon(item: HTMLElement): void {
     const icon = document.createElement('span');
     icon.className = `zq-component-icon ${ICON_CLASS}`;
     // Screen readers offer the key and the menu instead.

@@ -91,6 +91,11 @@ describe('the strip', () => {
     await userEvent.keyboard('{ArrowDown}');
     expect(strip.getAttribute('aria-valuetext')).toBe('Between B and E');
   });
+
+  it('shows all sections that have room, though its height is no whole number', async () => {
+    const { strip } = await show(makeModel().model, 125.3);
+    expect(strip.textContent).toBe('ABCDE#');
+  });
 });
 
 it('takes a list view to its groups', async () => {

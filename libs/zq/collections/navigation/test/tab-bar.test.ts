@@ -5,7 +5,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqmenu';
 import 'zqs/zqnavigationlist';
-import { bind } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
 import { addFilter } from '../../test/collection-page';
 
 const MENU =
@@ -85,6 +85,26 @@ it('lets people remove a tab by its icon, a key or the menu, if the page agrees'
   expect(command.textContent?.trim()).toBe('Remove');
   await userEvent.click(command);
   expect(events).toEqual(['may remove C']);
+});
+
+it('shows what the row of a tab says now: that people may remove it, or not choose it', async () => {
+  const makeRows = (...states: string[]) => states.map((state, id) => ({ id, state }));
+  const tabs = ko.observableArray(makeRows('zq-removable', 'zq-disabled'));
+  const main = await bind(
+    `<zq-tab-bar data="[[data]]"><template slot="itemTemplate" data-zq-as="item">
+      <li :class="[[item.data.state]]"><a href="#"><zq-bind-text value="[[item.key]]"></zq-bind-text></a></li>
+    </template></zq-tab-bar>`,
+    { data: new ArrayDataProvider(tabs, { keyAttributes: 'id' }) },
+  );
+  const getMark = (tab: Element) => {
+    if (tab.querySelector('[aria-disabled]')) return 'disabled';
+    return tab.querySelector('.zq-navigationlist-remove-icon') ? 'removable' : 'none';
+  };
+  const getMarks = () => [...main.querySelectorAll('.zq-navigationlist-item-element')].map(getMark);
+  expect(getMarks()).toEqual(['removable', 'disabled']);
+  tabs(makeRows('', 'zq-removable'));
+  await whenReady();
+  expect(getMarks()).toEqual(['none', 'removable']);
 });
 
 it('removes a tab also by a menu on a plain list', async () => {
