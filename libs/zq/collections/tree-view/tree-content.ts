@@ -1,7 +1,7 @@
 import { DataProviderRefreshEvent, readBlocks, type TreeDataProvider } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DataProviderScroller } from 'zqs/zqdataproviderscroller';
-import { toRows } from 'zqs/zqfetchedblock';
+import { fetchUntilAborted, toRows } from 'zqs/zqfetchedblock';
 import type { HeldEvent } from 'zqs/zqheldevents';
 import type { ContentHost, ItemContext, ItemElement } from 'zqs/zqlistview';
 import { Logger } from 'zqs/zqlogger';
@@ -63,6 +63,8 @@ export class TreeContentHandler<
   // Reading
 
   protected override async prepareRows(rows: KeyedItem<K, D>[], parentKey: K | null = null): Promise<void> {
+    // All are to come anew, and these may lack some.
+    if (this.events.hasFullRefresh()) return;
     const { host } = this;
     const maxCount = this.getMaxCount();
     if (this.places.size + rows.length >= maxCount) {
@@ -76,7 +78,7 @@ export class TreeContentHandler<
   async #prepareChildren(key: K): Promise<void> {
     const provider = this._getChildDataProvider(key);
     if (!provider || this.#prepared.has(key)) return;
-    const reading = readLevel(provider);
+    const reading = readLevel(provider, this.events.signal);
     this.#prepared.set(key, reading);
     try {
       await this.prepareRows(await reading, key);
@@ -98,10 +100,10 @@ export class TreeContentHandler<
     const { host } = this;
     host.showFetching(key, 'begun');
     try {
-      const rows = await readLevel(provider);
+      const rows = await readLevel(provider, this.events.signal);
       await this.prepareRows(rows, key);
       // The level was lost when all others were read.
-      if (host.selectsLeaves()) host.dropParents();
+      if (host.selectsLeaves() && !this.events.hasFullRefresh()) host.dropParents();
       host.showFetching(key, 'over');
       return { rows };
     } catch (error) {
@@ -202,9 +204,12 @@ export class TreeContentHandler<
   }
 }
 
-async function readLevel<K, D>(provider: TreeDataProvider<K, D>): Promise<KeyedItem<K, D>[]> {
+async function readLevel<K, D>(
+  provider: TreeDataProvider<K, D>,
+  signal: AbortSignal,
+): Promise<KeyedItem<K, D>[]> {
   const rows = new ZqMap<K, KeyedItem<K, D>>();
-  for await (const block of readBlocks(provider.fetchFirst({ size: -1 }))) {
+  for await (const block of readBlocks(fetchUntilAborted(provider, { size: -1, signal }))) {
     for (const row of toRows(block)) {
       // One that has moved behind the others meanwhile comes twice.
       rows.delete(row.key);

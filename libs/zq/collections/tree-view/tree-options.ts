@@ -123,7 +123,7 @@ export const TREE_METADATA: MetadataOf<TreeViewProps, TreeViewMethods> = {
     expanded: { type: 'object', writeback: true, value: new KeySetImpl() },
     selectionMode: { type: 'string', enumValues: ['none', 'single', 'multiple', 'leafOnly'], value: 'none' },
     selected: { type: 'object', writeback: true, value: new KeySetImpl() },
-    selection: { type: 'Array<any>', writeback: true },
+    selection: { type: 'Array<any>', writeback: true, value: [] },
     currentItem: { type: 'any', writeback: true },
     scrollPolicyOptions: { type: 'object', properties: { maxCount: { type: 'number' } } },
   },

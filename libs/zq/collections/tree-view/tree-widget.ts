@@ -35,6 +35,8 @@ class TreeViewWidget extends EngineWidget implements TreeViewMethods {
   override _ComponentCreate(): void {
     super._ComponentCreate();
     checkMode(this.options);
+    // A default of the class would be the same array for all trees.
+    this.options.selection ??= [];
     this.engine = new TreeEngine(this);
     this.engine.init();
   }
@@ -69,7 +71,12 @@ class TreeViewWidget extends EngineWidget implements TreeViewMethods {
 
 declare global {
   interface TorvikComponents {
-    /** Shows a hierarchy as nested lists, whose levels the user opens and closes. */
+    /**
+     * Shows a hierarchy as nested lists, whose levels the user opens and closes.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-listview-drag-handle', description: 'On a part of an item: people can drag the item only by it.' },
+     * ]
+     */
     'zq-tree-view': { props: TreeViewProps; methods: TreeViewMethods };
   }
 }

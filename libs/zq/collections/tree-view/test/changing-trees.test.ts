@@ -208,6 +208,26 @@ it('shows the rest when one of the open levels is lost at the start', async () =
   expect(error).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['was open from the start', true],
+  ['somebody has just opened', false],
+])('shows at once what a filter lets pass, though a branch doesn’t answer that %s', async (_, isOpen) => {
+  const parts = ko.observableArray(PLANT);
+  const data = toTree(parts);
+  const silence = { next: () => new Promise<never>(() => {}) };
+  data.getChildDataProvider('hall 1')!.fetchFirst = () => ({ [Symbol.asyncIterator]: () => silence });
+  const fetchFirst = vi.spyOn(data.getChildDataProvider('hall 1')!, 'fetchFirst');
+  const tree = addTree({ data, expanded: open(...(isOpen ? ['hall 1'] : [])) });
+  if (!isOpen) {
+    await whenReady();
+    getIcon(tree, 'hall 1').click();
+  }
+  await vi.waitFor(() => expect(fetchFirst).toHaveBeenCalled());
+  parts(PLANT.slice(1));
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  await vi.waitFor(() => expect(getTexts(tree)).toEqual(['hall 2', 'yard']));
+});
+
 it('turns items into parents and back as their children come and go', async () => {
   const parts = ko.observableArray<TestRow & { children?: TestRow[] }>([
     { id: 1, name: 'hall', children: [{ id: 2, name: 'press' }] },

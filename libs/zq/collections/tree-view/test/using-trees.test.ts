@@ -255,6 +255,10 @@ it('keeps the keyboard when an item closes around it, whatever the page wants', 
 });
 
 describe('selecting', () => {
+  it('begins with an array of no keys', async () => {
+    expect((await showTree()).selection).toEqual([]);
+  });
+
   it('brings the two options in step, and drops the selection beside the items', async () => {
     const tree = await showTree({
       selectionMode: 'single',
