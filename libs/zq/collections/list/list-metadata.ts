@@ -49,7 +49,7 @@ export const LIST_METADATA: MetadataOf<ListViewProps, ListViewMethods> = {
     scrollToKey: { type: 'string', enumValues: ['auto', 'always', 'never'], value: 'auto' },
     selectionMode: { type: 'string', enumValues: ['none', 'single', 'multiple'], value: 'none' },
     selected: { type: 'object', writeback: true, value: new KeySetImpl() },
-    selection: { type: 'Array<any>', writeback: true },
+    selection: { type: 'Array<any>', writeback: true, value: [] },
     selectionRequired: { type: 'boolean', value: false },
     currentItem: { type: 'any', writeback: true },
     dnd: {

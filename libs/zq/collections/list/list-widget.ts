@@ -42,6 +42,8 @@ class ListViewWidget extends EngineWidget implements ListViewMethods {
     super._ComponentCreate();
     const { firstSelectedItem: _, ...options } = this.options;
     for (const [name, value] of Object.entries(options)) checkOption(name, value);
+    // A default of the class would be the same array for all lists.
+    this.options.selection ??= [];
     this.engine = new _zqListView(this);
     this.engine.init();
   }
@@ -97,6 +99,9 @@ declare global {
     /**
      * Shows rows, or the groups and rows of a tree, as a list or as cards. Long ones are read while somebody
      * scrolls.
+     * @zqmetadata styleClasses [
+     *   { name: 'zq-listview-drag-handle', description: 'On a part of an item: people can drag the item only by it.' },
+     * ]
      */
     'zq-list-view': { props: ListViewProps; methods: ListViewMethods };
   }

@@ -83,20 +83,27 @@ export class TreeDataProviderContentHandler<
     const { signal } = this.events;
     const isPiecemeal = this.host.isLoadMoreOnScroll();
     const fetch = () => fetchUntilAborted(provider, { size: -1, signal });
-    const iterator = fetch()[Symbol.asyncIterator]();
-    let hasMore = true;
-    while (hasMore && !(isPiecemeal && rows.length > 0)) {
-      const { value, done } = await iterator.next();
-      if (value) rows.push(...toRows(value));
-      hasMore = !done;
-    }
     const startAnew = () =>
       iterateOverOthers(
         fetch,
         (key) => this.isInPlace(key),
         () => !this.events.isEmpty,
       );
-    return { rows, unread: hasMore ? { iterator, startAnew } : undefined };
+    try {
+      const iterator = fetch()[Symbol.asyncIterator]();
+      let hasMore = true;
+      while (hasMore && !(isPiecemeal && rows.length > 0)) {
+        const { value, done } = await iterator.next();
+        if (value) rows.push(...toRows(value));
+        hasMore = !done;
+      }
+      return { rows, unread: hasMore ? { iterator, startAnew } : undefined };
+    } catch (error) {
+      if (this.host.isExpandable()) throw error;
+      // The user can't open it again. It is read once more, and if that fails, too, its end says so.
+      Logger.error(error);
+      return { rows, unread: { iterator: startAnew(), startAnew } };
+    }
   }
 
   protected override inTurn<T>(work: () => Promise<T>): Promise<T> {

@@ -50,14 +50,14 @@ export class ListClipboard {
       commands: new Map([...COMMANDS].map(([name, command]) => [PREFIX + name, command])),
       plainCommands: COMMANDS,
       getLabel: (command) => engine.getTranslatedString(LABELS[command]),
-      isEnabled: (command) => !command.startsWith('paste') || this.#items.length > 0,
+      isEnabled: (command) =>
+        this.#menuItems.length > 0 && (!command.startsWith('paste') || this.#items.length > 0),
       run: (command, event) => this.#run(command, event, this.#menuItems[0]),
     });
   }
 
-  prepareMenu(menu: Element): void {
-    const { element } = this.engine.current;
-    this.#menuItems = element ? [element as ItemElement] : [];
+  prepareMenu(menu: Element, item: ItemElement | null): void {
+    this.#menuItems = item ? [item] : [];
     this.#menu.prepare(menu);
   }
 

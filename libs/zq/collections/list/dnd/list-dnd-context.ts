@@ -87,8 +87,8 @@ export class ListViewDndContext implements DndContext {
     return this.#dragged.includes(item as ItemElement) || this.#clipboard.holds(item as ItemElement);
   }
 
-  prepareContextMenu(menu: Element): void {
-    this.#clipboard.prepareMenu(menu);
+  prepareContextMenu(menu: Element, item: HTMLElement | null): void {
+    this.#clipboard.prepareMenu(menu, item as ItemElement | null);
   }
 
   HandleKeyDown(event: KeyboardEvent): boolean {

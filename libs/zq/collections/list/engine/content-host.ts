@@ -183,9 +183,9 @@ export class ListContentHost extends ListInput implements ContentHost {
     this.GetDnDContext()?.setSelectionDraggable();
   }
 
-  override PrepareContextMenu(_item: HTMLElement | null): void {
+  override PrepareContextMenu(item: HTMLElement | null): void {
     const menu = this.component._GetContextMenu();
-    if (menu) this.GetDnDContext()?.prepareContextMenu(menu);
+    if (menu) this.GetDnDContext()?.prepareContextMenu(menu, item && !this.SkipFocus(item) ? item : null);
   }
 
   #getSelectedKeys(selected: KeySet): Iterable<unknown> {

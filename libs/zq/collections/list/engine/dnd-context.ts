@@ -15,5 +15,6 @@ export interface DndContext {
   isDndInProgress(): boolean;
   /** Whether the item is on its way to another place. */
   isMoving(item: HTMLElement): boolean;
-  prepareContextMenu(menu: Element): void;
+  /** @param item what the menu opens for; null beside the items */
+  prepareContextMenu(menu: Element, item: HTMLElement | null): void;
 }

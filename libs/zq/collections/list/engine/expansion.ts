@@ -3,6 +3,7 @@ import { KeyUtils } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import ZqMap from 'zqs/zqmap';
+import { services } from 'zqs/zqservices';
 import ZqSet from 'zqs/zqset';
 import { removeGroupSkeletons } from '../content/group-skeletons';
 import type { ListOptions } from '../list-options';
@@ -58,10 +59,15 @@ export class ListExpansion extends ListSelection {
     const key = this.GetKey(item);
     if (this.#isDisclosing(key, isTold) || this.GetState(item) !== 'collapsed') return;
     const detail = { item: this.present(item), key };
-    if (isTold && !this.Trigger('beforeExpand', event, detail)) return;
     const endTask = this.signalTaskStart(`Expand item: ${key}`);
     this.#disclosing.set(key, item);
     try {
+      if (isTold) {
+        if (!this.Trigger('beforeExpand', event, detail)) return;
+        // The page may have said which groups are to be open, also by a binding. It lets this one open as well.
+        services.deliverBindingUpdates?.();
+        this.#reconsidered.delete(key);
+      }
       const group = await this.contentHandler?.Expand(item);
       // New data may have emptied the group meanwhile. It then opens again at the end.
       if (!group || (this.#reconsidered.has(key) && !group.firstElementChild)) return;

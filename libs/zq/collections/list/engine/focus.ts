@@ -103,8 +103,13 @@ export class ListFocus extends ListScrolling {
     this.container.classList.add(FOCUS_ANCESTOR_CLASS);
     if (this.isItemDue || event.target !== this.list) return;
     const { element } = this.current;
-    if (element && !this.isHidden(element)) this.ActiveAndFocus();
-    else this._initFocus(event);
+    if (element && !this.isHidden(element)) {
+      this.ActiveAndFocus();
+      // The user may have scrolled the list meanwhile. What is around it stays: it may be a drawer that slides in.
+      this._scrollToVisible(element);
+    } else {
+      this._initFocus(event);
+    }
   }
 
   HandleBlur({ relatedTarget }: FocusEvent): void {

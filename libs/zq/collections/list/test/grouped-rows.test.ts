@@ -75,6 +75,32 @@ it('says where a group lacks rows that could not be fetched, and tries again', a
   expect(getKeys(list)).toEqual(getOrder(300, 300).slice(0, getKeys(list).length));
 });
 
+it.each([
+  [1, 0],
+  [2, 1],
+])(
+  'reads a group that is always open once more after %i failures, then offers it',
+  async (failures, offers) => {
+    const error = catchErrors();
+    const halls = ['a', 'b'].map((id) => ({ id, children: [{ id: `${id}1` }, { id: `${id}2` }] }));
+    const data = new ArrayTreeDataProvider<unknown, Row>(halls, { keyAttributes: 'id' });
+    const rows = data.getChildDataProvider('a')!;
+    const fetchFirst = vi.spyOn(rows, 'fetchFirst');
+    for (let i = 0; i < failures; i++) {
+      fetchFirst.mockImplementationOnce(() => {
+        throw new Error('The answer was lost');
+      });
+    }
+    const list = addList({ data, drillMode: 'none' }, TEMPLATE);
+    await vi.waitFor(() => expect(fetchFirst).toHaveBeenCalledTimes(2));
+    await whenScrolled();
+    const buttons = list.querySelectorAll('button');
+    expect([buttons.length, error.mock.calls.length]).toEqual([offers, failures]);
+    for (const button of buttons) button.click();
+    await vi.waitFor(() => expect(getKeys(list)).toEqual(['a', 'a1', 'a2', 'b', 'b1', 'b2']));
+  },
+);
+
 it('opens a group with the rows that are there, though the next group is still looked for', async () => {
   const rows = new StallingProvider<Row>(makeRows(100), { keyAttributes: 'id' });
   const data = new GroupingDataProvider<unknown, Row>(rows, () => {

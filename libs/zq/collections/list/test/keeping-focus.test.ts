@@ -188,6 +188,20 @@ it('on the first row that passes when people go from a filter into the list', as
   expectFocusOn(2);
 });
 
+it('on its row, in sight again, when people come back by Tab to a list that they have scrolled', async () => {
+  await show(50);
+  const field = addFilter(list, () => {});
+  await userEvent.click(getItem(list, 1));
+  list.scrollTop = 400;
+  await whenScrolled();
+  await userEvent.click(field);
+  expect(list.scrollTop).toBe(400);
+  await userEvent.tab();
+  expectFocusOn(1);
+  const [row, view] = [getItem(list, 1), list].map((element) => element.getBoundingClientRect());
+  expect(row.top).toBeCloseTo(view.top, 0);
+});
+
 it('on a control that the user has pressed when that changes the row, and on the next row when it removes it', async () => {
   rows(makeRows(3));
   const template = '<template slot="itemTemplate"><p><button>Start</button></p></template>';

@@ -284,6 +284,16 @@ it('does so by the commands in the page’s context menu, which it names', async
   expect(getReordering()).toEqual([[0], 'after', 4]);
 });
 
+it('but not where the menu is opened below the items', async () => {
+  const data = new ArrayDataProvider<unknown, object>(makeRows(2), { keyAttributes: 'id' });
+  await show({ data, dnd: { reorder: { items: 'enabled' } } }, MENU);
+  await userEvent.click(getItem(list, 0));
+  await userEvent.click(list, { button: 'right', position: { x: 10, y: 190 } });
+  await whenReady();
+  const options = [...document.querySelectorAll('zq-option')];
+  expect(options.map(({ disabled }) => Boolean(disabled))).toEqual([true, true, false]);
+});
+
 it('also in lists and menus that are made on plain elements', async () => {
   document.body.innerHTML = `<ul id="list"></ul>
     <ul id="menu"><li data-zq-command="zq-listview-cut"></li><li data-zq-command="zq-listview-paste"></li></ul>`;

@@ -7,7 +7,7 @@ import $ from 'zqs/zqjquery';
 import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ListViewProps } from 'zqs/zqlistview';
 import { PullToRefreshUtils } from 'zqs/zqpulltorefresh';
-import { takeTabStop, whenReady } from '../../../test/page';
+import { bind, takeTabStop, whenReady } from '../../../test/page';
 import {
   addList,
   catchErrors,
@@ -51,6 +51,10 @@ describe('selecting', () => {
       (item) => item.querySelector('[aria-selected="true"]') ?? item.matches('[aria-selected="true"]'),
     );
     expect(marked.map((item) => (item as unknown as { key: unknown }).key)).toEqual(expected);
+  });
+
+  it('begins with an array of no keys', async () => {
+    expect((await showRows()).selection).toEqual([]);
   });
 
   it('shows what the page selects while the items are being made', async () => {
@@ -317,6 +321,24 @@ describe('a tree', () => {
     const list = await showList({ data: makeTree() });
     list.expanded = new KeySetImpl(['a', 'b']);
     list.expanded = new KeySetImpl(['b']);
+    await whenReady();
+    expect(getKeys(list)).toEqual(['a', 'b', 'b1']);
+  });
+
+  it.each([
+    ['itself', false],
+    ['by a binding', true],
+  ])('keeps one group open when the page says so %s before each opens', async (_, isBound) => {
+    const expanded = ko.observable(new KeySetImpl<unknown>());
+    const markup = '<zq-list-view data="[[data]]" expanded="{{expanded}}"></zq-list-view>';
+    const list = (await bind(markup, { data: makeTree(), expanded })).querySelector('zq-list-view')!;
+    list.addEventListener('zqBeforeExpand', ({ detail }) => {
+      const keys = new KeySetImpl([detail.key]);
+      if (isBound) expanded(keys);
+      else list.expanded = keys;
+    });
+    // The second click comes while the first group still opens.
+    for (const key of ['a', 'b']) (getItem(list, key).firstElementChild as HTMLElement).click();
     await whenReady();
     expect(getKeys(list)).toEqual(['a', 'b', 'b1']);
   });
