@@ -24,6 +24,10 @@ export class PagingCellSet implements CellSet {
     return this.cells.getMetadata({ row: row + this.startIndex, column });
   }
 
+  getRecord({ row, column }: GridIndexes): object | null {
+    return this.cells.getRecord?.({ row: row + this.startIndex, column }) ?? null;
+  }
+
   getStart(axis: GridAxis): number {
     return this.cells.getStart(axis) - (axis === 'row' ? this.startIndex : 0);
   }

@@ -96,12 +96,13 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): void {
-    if (range.axis === 'column') {
-      this.dataSource.fetchHeaders(range, callbacks, callbackObjects);
-      return;
-    }
+    // The source may answer only with cells, which nobody asks it for yet.
     if (!this._isInitialized) {
       callbacks?.success?.call(callbackObjects?.success, EMPTY_SET, range, null);
+      return;
+    }
+    if (range.axis === 'column') {
+      this.dataSource.fetchHeaders(range, callbacks, callbackObjects);
       return;
     }
     const page = this._turner.current;
@@ -131,6 +132,8 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     const wanted = findRange(ranges, 'row')?.count ?? 0;
     const convert = (cells: CellSet) => {
       this._showRows(page, cells, wanted);
+      // After a reset, some sources know only now how many rows there are.
+      this._turner.tellPageCount();
       return [new PagingCellSet(cells, page.startIndex), ranges];
     };
     this.dataSource.fetchCells(
@@ -193,7 +196,10 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
   _showRows({ startIndex }: Page, cells: CellSet, wanted: number): void {
     const blockCount = cells.getCount('row');
     const blockEnd = blockCount > 0 ? cells.getStart('row') + blockCount - 1 : -1;
-    const endIndex = blockCount < wanted ? blockEnd : Math.max(blockEnd, this._endIndex);
+    this._endAt(blockCount < wanted ? blockEnd : Math.max(blockEnd, this._endIndex), startIndex);
+  }
+
+  _endAt(endIndex: number, startIndex: number): void {
     if (endIndex === this._endIndex && endIndex >= 0) return;
     this._endIndex = endIndex;
     const count = endIndex < 0 ? 0 : endIndex - startIndex + 1;
@@ -205,6 +211,15 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     this._announce({ operation: 'sync', pageSize: this._turner.pageSize });
   }
 
+  /** Has the grid read all that the page has room for, since rows may have come or gone. */
+  _readAnew(): void {
+    const { startIndex, pageSize } = this._turner.current;
+    const total = this.totalSizeConfidence() === 'actual' ? this.totalSize() : Number.POSITIVE_INFINITY;
+    const end = Math.min(total, pageSize > 0 ? startIndex + pageSize : Number.POSITIVE_INFINITY);
+    if (this._isInitialized && Number.isFinite(end)) this._endAt(end > startIndex ? end - 1 : -1, startIndex);
+    this._announcePage();
+  }
+
   _follow(change: GridChange): void {
     const indexes = [change.indexes ?? []].flat();
     const rows = indexes.map(({ row }) => row);
@@ -214,7 +229,7 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
       case 'refresh':
       case 'reset':
         this._turner.restart();
-        this._announcePage();
+        this._readAnew();
         this.handleEvent(change.operation);
         break;
       case 'insert':
@@ -244,7 +259,7 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     const start = this.getStartItemIndex();
     const end = this._turner.pageSize > 0 ? start + this._turner.pageSize : Number.POSITIVE_INFINITY;
     const isSeen = rows.some((row) => row >= start && row <= Math.max(this._endIndex, start));
-    if (this._isInitialized && !isSeen && rows.some((row) => row < end)) this._announcePage();
+    if (this._isInitialized && !isSeen && rows.some((row) => row < end)) this._readAnew();
   }
 
   /** Rows before the page have the position -1. */

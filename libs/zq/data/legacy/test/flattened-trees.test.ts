@@ -87,6 +87,26 @@ it('reads no further than it must, and holds no more than it may', async () => {
   expect(events).toEqual(['add bcd 1', 'remove efg 4', 'expand a', 'expand d', 'remove bcd 1', 'collapse a']);
 });
 
+it('shows again what had to make room, also where a node has moved meanwhile', async () => {
+  const { rows, tree, source, events, read } = makeSource('a(bcd)efghi', { maxCount: 4 });
+  expect(await read()).toBe('aefg');
+  source.expand('a');
+  source.collapse('a');
+  await whenReady();
+  expect(events).toEqual([
+    'add bcd 1',
+    'remove efg 4',
+    'expand a',
+    'remove bcd 1',
+    'collapse a',
+    'add efg 1',
+  ]);
+  tree.move('g', 'a', 'before', null);
+  tree.move('a', 'i', 'after', null);
+  await whenReady();
+  expect([0, 1, 2, 3].map((index) => rows.getKey(index)).join('')).toBe('gefh');
+});
+
 it('shows all of a tree, level by level', async () => {
   const { read, source } = makeSource('a(b(c)d)e(f)', { expanded: 'all', fetchSize: '1' });
   expect(await read()).toBe('abcdef');
