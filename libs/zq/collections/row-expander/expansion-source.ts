@@ -25,7 +25,8 @@ type TreeView = FlattenedTreeDataProviderView;
 type OlderSource = Pick<
   FlattenedTreeDataSource,
   'expand' | 'collapse' | 'on' | 'off' | 'getWrappedDataSource'
->;
+> &
+  Partial<Pick<FlattenedTreeDataSource, '_isExpanded'>>;
 
 function readExpanded(view: TreeView): KeySet {
   let expanded!: KeySet;
@@ -108,7 +109,9 @@ class OlderExpansion implements Expansion {
     private readonly listener: StateListener,
     private readonly context: PlainRecord,
   ) {
-    this.initialState = (context.state ?? row.state) === 'expanded' ? 'expanded' : 'collapsed';
+    // What the row tells of itself may be older than this.
+    const isExpanded = source._isExpanded?.(row.key) ?? (context.state ?? row.state) === 'expanded';
+    this.initialState = isExpanded ? 'expanded' : 'collapsed';
     source.on('expand', this.#handleExpand);
     source.on('collapse', this.#handleCollapse);
   }

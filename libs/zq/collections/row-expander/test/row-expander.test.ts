@@ -139,6 +139,14 @@ it('shows that an older source is at work until that tells of the very row', asy
   expect(events).toEqual(['zqExpand hall', 'expandedChanged true']);
 });
 
+it('shows a row of an older source as it is now, whatever was told of it before', async () => {
+  const { source, context } = await makeOlder();
+  source.expand('hall');
+  await whenReady();
+  const { expander, events } = await showRow(context);
+  expect([isOpen(expander), expander.expanded, events]).toEqual([true, true, []]);
+});
+
 it('opens a row of an older source by its property, at first without telling', async () => {
   const { context } = await makeOlder();
   const { expander, events } = await showRow(context, { expanded: true });

@@ -162,10 +162,27 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
       .slice(start, end)
       .map(({ key, data }, i) => ({ key, data, index: start + i }));
     if (removed.length === 0) return;
-    this._rows.list.splice(start, removed.length);
+    const rows = this._rows;
+    const wasFull = rows.list.length === this._maxCount;
+    rows.list.splice(start, removed.length);
     // Rows that had to make room come again when the list is read on.
-    if (start === this._maxCount) this._rows.isComplete = false;
+    if (start === this._maxCount) rows.isComplete = false;
     this.removeRows(removed);
+    // By then the list has followed what else the tree has told.
+    if (wasFull) this._queue.runChange('reading rows that have room again', () => this._fillUp(rows));
+  }
+
+  /** Has rows come for which there was no room, unless all are to be read again. */
+  async _fillUp(rows: FlatRows<K, D>): Promise<void> {
+    if (rows !== this._rows) return;
+    const start = rows.list.length;
+    try {
+      await this._reader.readTo(rows, this._maxCount);
+    } finally {
+      const added = rows.list.slice(start);
+      if (rows === this._rows && added.length > 0)
+        this.insertRows(start, added[0].parent, this._toNodeSet(start, added));
+    }
   }
 
   /** @param version the number of the change: what was read later holds it already */

@@ -55,6 +55,10 @@ export class FlattenedTreeTableDataSource<K = unknown, D = unknown> extends Tabl
     this._rows.collapse(key);
   }
 
+  _isExpanded(key: K): boolean {
+    return this._rows._isExpanded(key);
+  }
+
   getWrappedDataSource(): TreeDataSource<K, D> {
     return this._rows.getWrappedDataSource();
   }
