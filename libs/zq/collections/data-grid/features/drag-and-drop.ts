@@ -53,7 +53,6 @@ export class GridDragAndDrop implements GridFeature {
     // The browser decides with the press whether it drags.
     databody.addEventListener('pointerdown', (event) => this.#prepare(event), { capture: true });
     databody.addEventListener('dragstart', (event) => this.#startDrag(event));
-    databody.addEventListener('dragend', (event) => this.#endDrag(event));
     databody.addEventListener('dragenter', (event) => {
       this.#enter(event);
       // The browser tells nothing else of the first step on an element, and a drop may follow at once. Whether it may is
@@ -121,16 +120,17 @@ export class GridDragAndDrop implements GridFeature {
         rectangles.some(({ [KINDS[axis]]: [first, last] }) => index >= first && index + extent - 1 <= last),
       );
     const getElements = (items: GridItem[]) => items.map(({ element }) => element);
-    this.#showDragged({ axis, header: item, headers: getElements(headers), cells: getElements(cells) });
+    const dragged = { axis, header: item, headers: getElements(headers), cells: getElements(cells) };
+    this.#showDragged(dragged);
+    // The header itself hears of the end even when the drop has taken it out of the grid.
+    const end = (endEvent: Event) => this.#endDrag(endEvent as DragEvent, dragged);
+    event.target?.addEventListener('dragend', end, { once: true });
   }
 
-  #endDrag(event: DragEvent): void {
-    const dragged = this.#dragged;
-    if (!dragged) return;
+  #endDrag(event: DragEvent, { axis, cells }: Dragged): void {
     this.#clearFeedback();
     this.#showDragged(null);
-    const options = this.#getDragOptions(dragged.axis);
-    this.#call(options, 'dragEnd', event, dragged.axis === 'row' ? dragged.cells : undefined);
+    this.#call(this.#getDragOptions(axis), 'dragEnd', event, axis === 'row' ? cells : undefined);
   }
 
   /** Which of the two a drag is, by the types of its data. Browsers give their names in lower case. */

@@ -27,11 +27,13 @@ interface PreparedEditor {
   copy: GridCell;
 }
 
+/** Why a cell is opened: users ask for it, type in it, which replaces what is in its field, or come from the last one. */
+type Cause = 'wish' | 'typing' | 'goingOn';
+
 /** What opens the active cell once that is back in the page. */
 interface DueEdit {
   event: Event;
-  /** Whether the event's key is to replace what is in the field. */
-  isTyping: boolean;
+  cause: Cause;
   /** Those of the cell, where they were known. */
   keys: unknown;
 }
@@ -93,7 +95,7 @@ export class GridEditing implements GridFeature {
       return true;
     }
     // The key itself goes into the field, which usually has the focus by then.
-    if (key !== ' ' && isText(event) && mode === 'cellEdit') this.#open(event, true);
+    if (key !== ' ' && isText(event) && mode === 'cellEdit') this.#open(event, 'typing');
     return this.#early.keep(event);
   }
 
@@ -124,7 +126,7 @@ export class GridEditing implements GridFeature {
     // Behind the last field, the same one would come again with its old text.
     const isElsewhere = !KeyUtils.equals(active.spot, from);
     // Who fills in one field after the other goes on so. On a screen, the keyboard would close in between.
-    if (isElsewhere && (key === 'Tab' || touchHandles.areWanted())) this.#open(event);
+    if (isElsewhere && (key === 'Tab' || touchHandles.areWanted())) this.#open(event, 'goingOn');
     return true;
   }
 
@@ -281,13 +283,12 @@ export class GridEditing implements GridFeature {
     classList.toggle(CLASSES.readOnly, this.#getMode() === 'cellNavigation');
   }
 
-  /** @param isTyping whether the event's key is to replace what is in the field */
-  #open(event: Event, isTyping = false): void {
+  #open(event: Event, cause: Cause = 'wish'): void {
     const { grid } = this;
     const { current } = grid.active;
     const cell = grid.active.getItem();
     if (!cell && current?.type === 'cell') {
-      this.#due = { event, isTyping, keys: current.keys };
+      this.#due = { event, cause, keys: current.keys };
       this.#early.begin();
       grid.active.moveTo(current, event);
       return;
@@ -295,7 +296,8 @@ export class GridEditing implements GridFeature {
     if (cell?.type !== 'cell' || this.isOpen()) return;
     const detail = { cell: cell.element, cellContext: grid.content.getContext(cell) };
     if (!grid.fireEvent('beforeEdit', event, detail)) {
-      grid.active.enter();
+      // A key that was meant for a field must not press a button.
+      if (cause === 'wish') grid.active.enter();
       return;
     }
     // The page may keep what is edited in an observable of its own, which it has set just now.
@@ -321,16 +323,17 @@ export class GridEditing implements GridFeature {
     refreshRecord(cell);
     cell.isRendered = true;
     this.#edited = cell;
+    const isTyping = cause === 'typing';
     if (this.#focusEditor(cell, isTyping)) this.#early.goOn();
     else this.#focusWhenReady(cell, copy, isTyping);
   }
 
   /** Another cell may be active by now, or the data couldn't be read. */
-  #openDue({ event, isTyping, keys }: DueEdit): void {
+  #openDue({ event, cause, keys }: DueEdit): void {
     const { active } = this.grid;
     this.#due = null;
     const isSame = active.current?.type === 'cell' && (!keys || KeyUtils.equals(active.current.keys, keys));
-    if (isSame && active.getItem()) this.#open(event, isTyping);
+    if (isSame && active.getItem()) this.#open(event, cause);
     if (!this.isOpen()) this.#early.forget();
   }
 

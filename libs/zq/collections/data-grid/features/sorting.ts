@@ -8,10 +8,17 @@ import { CLASSES } from '../style-classes';
 
 type Order = 'ascending' | 'descending';
 
+interface Wish {
+  header: GridHeader;
+  direction: Order;
+}
+
 /** Lets users sort by headers. */
 export class GridSorting implements GridFeature {
   /** What the user wants, while an earlier wish is still being fulfilled. */
-  #wanted?: { header: GridHeader; direction: Order };
+  #wanted?: Wish;
+  /** What the user has wanted last, as long as the headers don't show what has come of it. */
+  #latest?: Wish;
 
   constructor(private readonly grid: LumoDataGrid) {}
 
@@ -27,9 +34,10 @@ export class GridSorting implements GridFeature {
     return !isProvided || 'sortDirection' in ((metadata.metadata ?? {}) as PlainRecord);
   }
 
-  /** Sorts by a header, and the other way round when that is the order already. */
+  /** Sorts by a header, and the other way round when that is the order already, or about to be. */
   toggle(header: GridHeader, event: Event): boolean {
-    return this.sort(header, getOrder(header) === 'ascending' ? 'descending' : 'ascending', event);
+    const order = this.#latest?.header === header ? this.#latest.direction : getOrder(header);
+    return this.sort(header, order === 'ascending' ? 'descending' : 'ascending', event);
   }
 
   sort(header: GridHeader, direction: Order, event: Event): boolean {
@@ -41,18 +49,20 @@ export class GridSorting implements GridFeature {
     );
     grid.announcer.announce(text);
     const axis = header.axis as 'row' | 'column';
+    this.#latest = { header, direction };
     if (grid.isProvided) {
       grid.fireEvent('sortRequest', event, { direction, item: describeHeader(header), axis });
       return true;
     }
     const isWaiting = this.#wanted !== undefined;
-    this.#wanted = { header, direction };
+    this.#wanted = this.#latest;
     if (!isWaiting) grid.loading.add({ movesRows: true, run: () => this.#sort() });
     return true;
   }
 
   dress(item: GridItem): void {
     if (item.type !== 'header') return;
+    if (item.axis === this.#latest?.header.axis) this.#latest = undefined;
     item.element.querySelector(`:scope > .${CLASSES.sortIcon}`)?.remove();
     if (!this.isSortable(item)) return;
     const order = getOrder(item);
@@ -68,6 +78,7 @@ export class GridSorting implements GridFeature {
 
   reset(): void {
     this.#wanted = undefined;
+    this.#latest = undefined;
   }
 
   async #sort(): Promise<void> {
@@ -81,6 +92,7 @@ export class GridSorting implements GridFeature {
       this.grid.active.isFollowed = this.grid.isVirtual();
       this.grid.followReorder();
     } catch (error) {
+      this.#latest = undefined;
       Logger.error('A data grid could not be sorted: %o', error);
     }
   }

@@ -202,6 +202,22 @@ it('drags either whole rows or whole columns, and tells which cell they come to'
   expect([row.draggable, column.draggable]).toEqual([false, false]);
 });
 
+it('hears of the end of a drag also when the page has moved the rows by then', async () => {
+  const rows = ko.observableArray<object>(makeRows(20));
+  const dragEnd = vi.fn();
+  const selectionMode = { cell: 'multiple' as const };
+  const grid = await showNested({ selectionMode, dnd: { drag: { rows: { dragEnd } } } }, rows);
+  const header = getHeader(grid, 'row', 1, 0);
+  const send = makeDrag();
+  send('dragstart', header);
+  expect(grid.querySelector('.zq-datagrid-cut')).not.toBeNull();
+  rows.push(...rows.splice(1, 1));
+  await whenReady();
+  expect(header.isConnected).toBe(false);
+  send('dragend', header);
+  expect([dragEnd.mock.calls.length, grid.querySelector('.zq-datagrid-cut')]).toEqual([1, null]);
+});
+
 it('takes in what is dropped as soon as it has come over another row', async () => {
   const [dragEnter, drop] = [vi.fn(), vi.fn()];
   // What the page notes when something comes, it needs for its answer.

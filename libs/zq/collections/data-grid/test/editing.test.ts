@@ -139,6 +139,28 @@ it('leaves a cell alone from which the page leads on to another one as its edit 
   expect([getCell(grid, 1, 1).textContent, document.activeElement]).toEqual(['row 1', getCell(grid, 3, 1)]);
 });
 
+it.each([
+  ['leaves people who type', '30', false],
+  ['leaves people who come by Tab from a field', '{ArrowLeft}{F2}{Tab}', false],
+  ['leads people who press F2 to the button', '{F2}', true],
+  ['leads people who press Enter to the button', '{Enter}', true],
+])('%s in a cell that can not be edited', async (_, keys, isLed) => {
+  const pressed = vi.fn();
+  const makeButton = () => Object.assign(document.createElement('button'), { onclick: pressed });
+  const isFixed = ({ indexes }: Record<string, unknown>) => (indexes as { column: number }).column === 2;
+  grid.cell = { renderer: (context) => (isFixed(context) ? makeButton() : renderer(context)) };
+  grid.editMode = 'cellEdit';
+  grid.addEventListener('zqBeforeEdit', (event) => {
+    if (isFixed((event as CustomEvent).detail.cellContext)) event.preventDefault();
+  });
+  await userEvent.click(getCell(grid, 1, 2), { position: { x: 2, y: 2 } });
+  await press(keys);
+  const cell = getCell(grid, 1, 2);
+  expect(document.activeElement).toBe(isLed ? cell.querySelector('button') : cell);
+  await press('{Enter}');
+  expect(pressed).toHaveBeenCalledTimes(isLed ? 1 : 0);
+});
+
 /** Has fields come late. Gives the function that makes those which users wait for. */
 function delayFields(): () => void {
   const waiting: (() => void)[] = [];

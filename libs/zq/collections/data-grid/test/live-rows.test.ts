@@ -2,8 +2,11 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { CollectionDataGridDataSource } from 'zqs/zqcollectiondatagriddatasource';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import type { FetchByOffsetParameters } from 'zqs/zqdataprovider';
+import { Collection } from 'zqs/zqmodel';
+import { PagingDataGridDataSource } from 'zqs/zqpagingdatagriddatasource';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import {
@@ -125,4 +128,25 @@ it('is ready although rows come faster than they can be read', async () => {
     `${1000 + count}`,
     '0',
   ]);
+});
+
+it('shows all records that a page has room for, however many there were before', async () => {
+  const collection = new Collection(makeRows(3) as never);
+  const data = new PagingDataGridDataSource(new CollectionDataGridDataSource(collection));
+  const grid = await showGrid({ data: data as DataGridProps['data'] });
+  await data.setPage(0, { pageSize: 5 });
+  const counts: number[] = [];
+  const changes = [
+    () => {},
+    () => collection.add({ id: 9 } as never),
+    () => collection.reset(makeRows(8) as never),
+    () => collection.reset(),
+    () => collection.reset(makeRows(4) as never),
+  ];
+  for (const change of changes) {
+    change();
+    await whenReady();
+    counts.push(grid.querySelectorAll('.zq-datagrid-row').length);
+  }
+  expect(counts).toEqual([3, 4, 5, 0, 4]);
 });

@@ -1,11 +1,13 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
+import { PagingDataGridDataSource } from 'zqs/zqpagingdatagriddatasource';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
 import { getCell, makeRows, type Row, showGrid, toProvider } from './grid-page';
@@ -18,6 +20,14 @@ it.each<[string, (rows: ko.ObservableArray<Row>) => Data]>([
   [
     'a data grid provider',
     (rows) => new RowDataGridProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
+  ],
+  [
+    'a page',
+    (rows) => {
+      const data = new PagingDataGridDataSource(new ArrayDataGridDataSource(rows));
+      data.setPage(0, { pageSize: 10 });
+      return data as Data;
+    },
   ],
 ])('shows what depends on other attributes of a row of %s', async (_, makeData) => {
   const rows = ko.observableArray(makeRows(30));

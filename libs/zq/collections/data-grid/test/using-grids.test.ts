@@ -3,9 +3,11 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import type { DataGridProps } from 'zqs/zqdatagrid';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
 import {
   drag,
@@ -239,11 +241,16 @@ it('keeps the selection on its rows, and drops what has moved apart', async () =
 });
 
 it('sorts by the icons of headers, and shows the order', async () => {
-  const grid = await showGrid({ data: toProvider(makeRows(30)), scrollPolicy: 'scroll' });
+  const data = new StallingProvider(makeRows(30), { keyAttributes: 'id' });
+  const grid = await showGrid({ data: data as DataGridProps['data'], scrollPolicy: 'scroll' });
   const getIcon = () =>
     grid.querySelector('.zq-datagrid-column-header[aria-colindex="1"] .zq-datagrid-sort-icon') as Element;
+  data.isStalled = true;
   await userEvent.click(getIcon());
+  await vi.waitUntil(() => data.stalledCount > 0);
   await userEvent.click(getIcon());
+  data.isStalled = false;
+  data.answerLate();
   await whenReady();
   expect(getCell(grid, 0, 0).textContent).toBe('29');
   expect(getIcon().parentElement?.ariaSort).toBe('descending');
@@ -258,7 +265,8 @@ it('sorts by the icons of headers, and shows the order', async () => {
 it('asks the page to sort what a data grid provider has', async () => {
   const grid = await showNested();
   const wishes = listen(grid, 'zqSortRequest');
-  await userEvent.click(grid.querySelector('.zq-datagrid-sort-icon') as Element);
+  const icon = grid.querySelector('.zq-datagrid-sort-icon') as Element;
+  await userEvent.click(icon);
   expect(wishes).toHaveBeenCalledWith({
     direction: 'ascending',
     axis: 'column',
@@ -269,6 +277,9 @@ it('asks the page to sort what a data grid provider has', async () => {
       metadata: { sortDirection: 'unsorted' },
     }),
   });
+  // The page may still be sorting.
+  await userEvent.click(icon);
+  expect(wishes).toHaveBeenLastCalledWith(expect.objectContaining({ direction: 'descending' }));
 });
 
 it('resizes columns by the edges of their headers, and keeps the sizes with new rows', async () => {
