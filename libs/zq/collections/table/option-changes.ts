@@ -6,7 +6,7 @@ type Name = keyof TableOptions;
 /** What a table does when the page changes its options, in this order. One step may serve several of them. */
 const STEPS: [Name[], (table: Table) => void][] = [
   [['disabled', 'display', 'horizontalGridVisible', 'verticalGridVisible'], (table) => table.showLook()],
-  [['columns'], (table) => table.takeInColumns()],
+  [['columns'], (table) => table.expectColumns()],
   [
     [
       'accessibility',
@@ -18,13 +18,20 @@ const STEPS: [Name[], (table: Table) => void][] = [
       'selectionMode',
       'translations',
     ],
-    (table) => table.renderColumns(),
+    (table) => table.expectColumns(true),
   ],
   [['layout'], (table) => table.layout.forgetContent()],
   [['addRowDisplay'], (table) => table.addRow.render()],
   [['selectionMode'], (table) => table.menu.offerAnew()],
   [['selected'], (table) => table.touchHandles.hide()],
-  [['translations'], (table) => table.menu.refresh()],
+  [
+    ['translations'],
+    (table) => {
+      table.menu.refresh();
+      // An empty table says so anew.
+      if (table.rest.getMessage()) table.rest.clear();
+    },
+  ],
   [
     ['disabled', 'dnd'],
     (table) => {
@@ -62,6 +69,8 @@ export function takeInOptions(
     table.showLook();
   }
   for (const [names, step] of STEPS) if (names.some((name) => changed.has(name))) step(table);
+  // Pages may scroll each time when the table is ready, and that mustn't make it ready once more.
+  if (changed.size === 1 && changed.has('scrollPosition')) return;
   // Afterwards sizes, selection and messages are brought in line.
   table.queue.run('is taking in its options', () => {});
 }

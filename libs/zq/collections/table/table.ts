@@ -85,6 +85,8 @@ export class Table {
   readonly rowDrag: RowDrag;
   readonly columnDrag: ColumnDrag;
   readonly menu: TableMenu;
+  /** Whether the page has changed the columns, or what their cells show, and the table is still to follow. */
+  areColumnsDue = false;
   #isConnected = false;
   #hasBeenConnected = false;
 
@@ -95,7 +97,10 @@ export class Table {
     this.structure = new TableStructure(container, element as HTMLTableElement, this.theme.hasStickyLayout());
     this.rows.bodies.attach(this.structure.rest);
     this.tasks = new BusyTasks(container, 'Table');
-    this.queue = new RenderQueue(this.tasks, () => this.settle());
+    this.queue = new RenderQueue(this.tasks, () => {
+      this.settle();
+      if (this.queue.isIdle()) component._trigger('ready');
+    });
     container.append(this.rest.status.element);
     this.scrolling = new Scrolling(this);
     this.spoken = new SpokenStatus(this);
@@ -166,7 +171,7 @@ export class Table {
     this.queue.run('is making its columns', async () => {
       await this.templates.load();
       // Those that were made without templates are missing parts.
-      this.takeInColumns(isFirst);
+      this.takeInColumns(isFirst || this.areColumnsDue);
     });
     this.takeInData();
   }
@@ -187,7 +192,7 @@ export class Table {
 
   /** Called each time when nothing more is to be done to the rows. It may find something. */
   settle(): void {
-    const { rows, feed, rest, queue } = this;
+    const { rows, feed, rest } = this;
     if (rest.hasFailure()) {
       // It stays until somebody tries again.
     } else if (feed.hasMore()) rest.showMore();
@@ -203,7 +208,6 @@ export class Table {
     this.scrolling.continue();
     this.farRows.update();
     feed.fillViewport(this.scrolling.wantsMore());
-    if (queue.isIdle()) this.component._trigger('ready');
   }
 
   /** Called each time when the table may have got another size, as when it is shown. */
@@ -227,6 +231,7 @@ export class Table {
     // Pages that hear of it look the row up by its place, which is the right one only now.
     if (next) this.setOption('currentRow', nameRow(this, next));
     for (const { made } of rows) if (made) this.rows.bodies.drop(made, () => this.rendering.discard(made));
+    if (this.areColumnsDue && this.rows.size === 0) this.takeInColumns(true);
   }
 
   moveColumns(indexes: readonly number[], destination: number): void {
@@ -263,8 +268,20 @@ export class Table {
     this.feed.read('refresh');
   }
 
+  /** Takes in other columns or cells, once the page has also given the data that it may have for them. */
+  expectColumns(isForced = false): void {
+    this.areColumnsDue = true;
+    queueMicrotask(() => {
+      // A table that has left the page takes them in when it is back.
+      if (this.#isConnected) this.takeInColumns(isForced);
+    });
+  }
+
   /** @param isForced whether to make them anew even if the page has changed none */
   takeInColumns(isForced = false): void {
+    // The rows of other data are on their way, and the old ones may have nothing for new columns.
+    this.areColumnsDue = this.feed.isOutdated() && this.rows.size > 0;
+    if (this.areColumnsDue) return;
     const old = this.columns.all;
     const isNew = this.columns.set(this.getOption('columns'));
     if (isNew && !isForced && this.columns.needSameCells(old)) {

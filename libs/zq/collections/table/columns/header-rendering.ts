@@ -33,7 +33,7 @@ export class HeaderRendering {
     structure.showFooter(hasFooter || Boolean(templates.getDefault('footerTemplate')));
     this.#empty(headerRow);
     this.#empty(footerRow);
-    if (headerRow.isConnected) {
+    if (headerRow.parentNode) {
       columns.all.forEach((column, i) => {
         this.#addHeaderCell(column, i);
       });
@@ -59,7 +59,7 @@ export class HeaderRendering {
     const { structure, columns, edges, rows } = this.table;
     const { footerRow } = structure;
     this.#knownChanges = rows.changeCount;
-    if (!footerRow.isConnected) return;
+    if (!footerRow.parentNode) return;
     this.#empty(footerRow);
     columns.all.forEach((column, i) => {
       this.#addFooterCell(column, i);

@@ -92,9 +92,10 @@ export class ActivePart {
     return true;
   }
 
-  goToColumn(kind: 'header' | 'footer', columnIndex: number): void {
+  /** @param isPressed the column then stays under the pointer, also where it is cut off */
+  goToColumn(kind: 'header' | 'footer', columnIndex: number, isPressed = false): void {
     this.#set({ kind, columnId: this.table.columns.at(columnIndex)?.id ?? null });
-    if (columnIndex >= 0) this.table.scrolling.showColumn(columnIndex);
+    if (columnIndex >= 0 && !isPressed) this.table.scrolling.showColumn(columnIndex);
   }
 
   goTo(kind: 'addRow' | 'message'): void {

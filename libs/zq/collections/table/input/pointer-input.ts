@@ -74,7 +74,7 @@ export class PointerInput {
       const canDrag = row.element.draggable || isForControl(event);
       if (DomUtils.isMainPress(event) && !canDrag && selection.hasBoxes()) this.#start = row;
     } else if (kind && !isHandle(event)) {
-      active.goToColumn(kind, columnIndex);
+      active.goToColumn(kind, columnIndex, true);
     }
   }
 
@@ -118,6 +118,8 @@ export class PointerInput {
     if (kind === 'header' && sorting.canSort(columnIndex) && (isIcon || !canSelect)) {
       sorting.toggle(columnIndex, event);
     } else if (event.shiftKey) {
+      // Without one to begin at, the next such click goes on from here.
+      if ((active.getColumn() ?? -1) < 0) active.goToColumn(kind, columnIndex, true);
       gestures.extendToColumn(columnIndex, active.getColumn() ?? columnIndex, event);
     } else {
       gestures.pickColumn(columnIndex, isToggle, event);

@@ -126,7 +126,9 @@ export class Scrolling {
 
   /** Takes the table to the position that the page has set. */
   sync(): void {
-    this.#way.go();
+    // It may name a column that has come along with it.
+    if (this.table.areColumnsDue) queueMicrotask(() => this.#way.go());
+    else this.#way.go();
   }
 
   /** Takes the table back to where it was before it moved in the page. */

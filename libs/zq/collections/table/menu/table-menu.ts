@@ -106,7 +106,7 @@ export class TableMenu {
     // The keyboard is at a whole row there, and most of the table's own commands are about columns.
     if (menu === this.#own && this.#column < 0 && !gestures.canChooseTaps()) return;
     if (!isByKey && row) active.goToRow(row, event);
-    else if (!isByKey && kind) active.goToColumn(kind, columnIndex);
+    else if (!isByKey && kind) active.goToColumn(kind, columnIndex, true);
     this.#commands.prepare(menu);
     const of = active.getElement() ?? element;
     if (isByKey) scrolling.show(of);

@@ -123,10 +123,13 @@ export class RowChanges {
     }
   }
 
-  /** While other rows are on their way, those that are there already show what is new at once. */
+  /**
+   * While other rows are on their way, those that are there already show what is new at once, unless other columns come
+   * along with them.
+   */
   async showEarly(update: Changed | null | undefined): Promise<void> {
-    const { queue, feed } = this.table;
-    if (!update?.data || queue.isIdle()) return;
+    const { queue, feed, areColumnsDue } = this.table;
+    if (!update?.data || queue.isIdle() || areColumnsDue) return;
     const { provider } = feed;
     const arrival = getFocusArrival();
     if (arrival) await arrival;

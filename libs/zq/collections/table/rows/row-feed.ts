@@ -198,6 +198,9 @@ export class RowFeed {
     if (signal.aborted) return;
     this.#isReadDue = false;
     if (!this.provider) {
+      this.#more.hasMore = false;
+      table.rest.endWait();
+      table.rest.clear();
       table.removeRows([...table.rows]);
       return;
     }

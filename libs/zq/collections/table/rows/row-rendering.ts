@@ -190,6 +190,8 @@ export class RowRendering {
     element.classList.add(TABLE_CLASSES.row);
     if (table.askRow('rowSticky', item) === 'on') element.classList.add(TABLE_CLASSES.stickyRow);
     table.edges.addTo(element, item);
+    if (table.structure.isRead)
+      for (const cell of table.spoken.getRowHeaders(element)) cell.role ??= 'rowheader';
     table.boxes.label(element);
     table.selection.dressRow(element, item);
     return element;
@@ -214,6 +216,7 @@ export class RowRendering {
     const filled = this.#fillCell(renewed, view, column, columnIndex);
     this.#dress(filled, columnIndex);
     filled.id ||= cell.id;
+    filled.role ??= cell.role;
     this.discard(cell);
   }
 

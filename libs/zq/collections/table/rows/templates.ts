@@ -27,6 +27,8 @@ export const isCustom = ({ template, renderer }: Source) => Boolean(template || 
 /** Fills parts of the table from the templates in its slots, and by the page's renderers. */
 export class Templates {
   #engine: TemplateEngine | null = null;
+  /** Whether the page lacks what fills templates, which it is told once. */
+  #isMissing = false;
   #slots?: Record<string, Node[]>;
 
   constructor(private readonly table: Table) {}
@@ -34,11 +36,12 @@ export class Templates {
   /** Needed only for a table that has templates. */
   async load(): Promise<void> {
     const customElement = this.#getElement();
-    if (!customElement || this.#engine || !this.#hasAny()) return;
+    if (!customElement || this.#engine || this.#isMissing || !this.#hasAny()) return;
     try {
       this.#engine = (await Config.__getTemplateEngine({ customElement })) as TemplateEngine;
     } catch (reason) {
-      Logger.warn('The templates of a table can not be used: %o', reason);
+      this.#isMissing = true;
+      Logger.error('The templates of a table need the module "zqs/zqbindings": %o', reason);
     }
   }
 

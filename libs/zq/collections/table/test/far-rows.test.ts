@@ -131,6 +131,10 @@ it('goes to a column also where something stands before the table, or covers it'
   const edge = main.getBoundingClientRect().left + 5 + 30;
   expect(getHeader(table, 5).getBoundingClientRect().left).toBeCloseTo(edge);
   expect(table.scrollPosition).toMatchObject({ columnKey: '5', offsetX: 0 });
+  table.columns = columns.map((column) => ({ ...column, id: `new ${column.id}` }));
+  table.scrollPosition = { columnKey: 'new 2' };
+  await whenReady();
+  expect(getHeader(table, 2).getBoundingClientRect().left).toBeCloseTo(edge);
 });
 
 it('goes on to a row when a block could not be read and someone tries again', async () => {

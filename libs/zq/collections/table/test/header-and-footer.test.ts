@@ -1,6 +1,8 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import type { TableColumn } from 'zqs/zqtable';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { bind, whenReady } from '../../../test/page';
@@ -10,6 +12,7 @@ import {
   catchErrors,
   getHeader,
   getRows,
+  getScroller,
   makeMachines,
   showTable,
   toProvider,
@@ -66,6 +69,56 @@ it('shows the same unit in headers and cells, also while rows are on their way',
     .toEqual(['°F', '°F']);
   answer();
   await whenReady();
+});
+
+it.each([
+  ['first', ['columns', 'data']],
+  ['afterwards', ['data', 'columns']],
+])(
+  'keeps the old rows and headers until other data come for which the page gives columns %s',
+  async (_, names) => {
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    const getColumns = (field: 'name' | 'place') => [
+      {
+        headerText: field,
+        renderer: ({ row }: PlainRecord) => (row as Record<string, string>)[field].trim(),
+      },
+    ];
+    const table = await showTable({ data: toProvider(makeMachines(1)), columns: getColumns('name') });
+    const places = ko.observableArray([{ id: 0, place: 'Yard' }]);
+    const data = holdAnswers(new ArrayDataProvider(places, { keyAttributes: 'id' }), () => answered);
+    const news = { data, columns: getColumns('place') };
+    const read = () => [getHeader(table, 0), ...getRows(table)].map((each) => each.textContent);
+    for (const name of names) Object.assign(table, { [name]: news[name as keyof typeof news] });
+    await new Promise(requestAnimationFrame);
+    // An old row has the same key.
+    places([{ id: 0, place: 'Hall' }]);
+    await new Promise(requestAnimationFrame);
+    // When they are late, signs of that take the place of the old ones.
+    expect([['name', 'Press 0'], ['place']]).toContainEqual(read());
+    answer();
+    await whenReady();
+    expect(read()).toEqual(['place', 'Hall']);
+  },
+);
+
+it('keeps a header under the pointer that is cut off at the edge, and brings it into sight by keys', async () => {
+  const pressed = vi.fn();
+  const makeButton = () => Object.assign(document.createElement('button'), { onclick: pressed });
+  const columns = ['a', 'b', 'c'].map((id) => ({ id, headerText: id, width: 250 }));
+  const table = await showTable({
+    data: toProvider(makeMachines(3)),
+    columns: [...columns.slice(0, 2), { ...columns[2], headerRenderer: makeButton }],
+  });
+  const scroller = getScroller(table);
+  await userEvent.click(getHeader(table, 2).querySelector('button')!);
+  expect([pressed.mock.calls.length, scroller.scrollLeft]).toEqual([1, 0]);
+  table.querySelector('table')!.focus();
+  await userEvent.keyboard('{ArrowLeft}{ArrowRight}');
+  expect(scroller.scrollLeft).toBeGreaterThan(100);
 });
 
 it('makes its footer anew when rows change, but not while somebody is at work there', async () => {

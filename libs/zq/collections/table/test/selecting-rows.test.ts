@@ -1,8 +1,10 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { whenReady } from '../../../test/page';
 import {
+  COLUMNS,
   getHeader,
   getRows,
   getScroller,
@@ -111,6 +113,22 @@ it('lets fingers make a selection longer at both ends, and screen readers go thr
   ]);
   table.selected = { row: new KeySetImpl([0]) };
   expect(table.querySelector('.zq-table-touch-handle-top')).toBeNull();
+  const getRowHeader = () => getRows(table)[3].querySelector('[role="rowheader"]')?.textContent;
+  expect(getRowHeader()).toBe('Press 3');
+  table.accessibility = { rowHeader: 'load' };
+  await whenReady();
+  expect(getRowHeader()).toBe('1');
+});
+
+it('selects all columns between two clicks with Shift', async () => {
+  const table = await showTable({
+    data: toProvider(makeMachines(3)),
+    columns: [...COLUMNS, { id: 'number', field: 'id', headerText: 'Number' }],
+    selectionMode: { column: 'multiple' },
+  });
+  for (const column of [0, 2])
+    await userEvent.click(getHeader(table, column), { modifiers: ['Shift'], position: { x: 5, y: 5 } });
+  expect(table.selected?.column).toEqual(new KeySetImpl(['name', 'load', 'number']));
 });
 
 it('selects and shows what the page has set before there were rows, and nothing of that in other data', async () => {

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Announcer } from 'zqs/zqannouncer';
+import { Config } from 'zqs/zqconfig';
 import type { FetchListIterable } from 'zqs/zqdataprovider';
 import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
@@ -113,9 +114,27 @@ it('never waits for data that the page has replaced', async () => {
   table.data = toProvider(makeMachines(2, 5));
   await whenReady();
   expect(getTexts(table)).toEqual(['Press 5', 'Press 6']);
+  // Of this one, more rows were still to come.
+  table.data = toProvider(makeMachines(100));
+  await whenReady();
   table.data = null;
   await whenReady();
   expect([getRows(table).length, table.textContent]).toEqual([0, expect.stringContaining('Nothing to show')]);
+  table.translations = { msgNoData: 'Rien' };
+  await whenReady();
+  expect(table.textContent).toContain('Rien');
+});
+
+it('comes to rest where the page scrolls it each time when it is ready', async () => {
+  const table = addTable({});
+  let count = 0;
+  table.addEventListener('zqReady', () => {
+    if (++count < 20) table.scrollPosition = { rowIndex: 3 };
+  });
+  table.data = toProvider(makeMachines(20));
+  await whenReady();
+  expect(count).toBeLessThan(20);
+  expect(table.scrollPosition).toMatchObject({ rowKey: 3 });
 });
 
 it('selects rows by clicks, keys and boxes', async () => {
@@ -258,6 +277,16 @@ it('keeps rows in sight that the page wants there, and none hidden behind them',
   expect(stuck).not.toHaveClass('zq-table-stuck-row');
 });
 
+it('says which module the templates of a page need', async () => {
+  const error = catchErrors();
+  vi.spyOn(Config, '__getTemplateEngine').mockRejectedValue(new Error('No module'));
+  const template = '<template slot="cellTemplate"><p>Text</p></template>';
+  const table = await showTable({ data: toProvider(makeMachines(2)) }, template);
+  table.refresh();
+  await whenReady();
+  expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('zqs/zqbindings'), expect.any(Error));
+});
+
 it('shows a row anew, or only a cell that could not be rendered', async () => {
   const error = catchErrors();
   const records = makeMachines(2);
@@ -326,6 +355,13 @@ it('keeps its rows while it moves in the page', async () => {
   other.append(table);
   await whenScrolled();
   expect([fetch.mock.calls.length, getRows(table)[0], getScroller(table).scrollTop]).toEqual([0, row, 300]);
+  // What the page has changed right before isn't lost.
+  table.columns = [COLUMNS[1]];
+  table.remove();
+  await Promise.resolve();
+  other.append(table);
+  await whenReady();
+  expect(getHeader(table, 0).textContent).toBe('Load');
 });
 
 it('keeps the current row through a sort that takes it far down, and says why it can not sort', async () => {
