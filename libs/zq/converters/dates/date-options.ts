@@ -4,6 +4,8 @@ export interface DateEngineOptions extends Intl.DateTimeFormatOptions {
   isoStrFormat?: 'auto' | 'local' | 'zulu' | 'offset';
   /** The first of the hundred years in which a year of two digits lies. */
   twoDigitYearStart?: number;
+  /** The year of dates that are typed without one. Default: the present one. */
+  missingYear?: number;
   /** "none" takes only texts in the exact form of the pattern. */
   lenientParse?: 'full' | 'none';
   /** The layout, in the letters of `date-tokens.ts`, in place of fields and styles. */
@@ -26,10 +28,16 @@ export interface ResolvedDateOptions extends DateEngineOptions {
 /** The usual beginning of the hundred years for years of two digits. */
 export const FIRST_YEAR = 1950;
 
-export function fillParseOptions({ isoStrFormat, twoDigitYearStart, lenientParse }: DateEngineOptions) {
+export function fillParseOptions({
+  isoStrFormat,
+  twoDigitYearStart,
+  missingYear,
+  lenientParse,
+}: DateEngineOptions) {
   return {
     isoStrFormat: isoStrFormat || 'auto',
     twoDigitYearStart: twoDigitYearStart || FIRST_YEAR,
+    ...(missingYear && { missingYear }),
     lenientParse: lenientParse || 'full',
   } as const;
 }

@@ -75,10 +75,12 @@ export function _validateTimePart(
 }
 
 /** What wasn't typed is of today, or the beginning of the year or month that was. */
-function completeDate({ year, month, date }: DateFields, timeZone: string | undefined): DateParts {
+function completeDate({ year, month, date }: DateFields, { timeZone, missingYear }: ParseOptions): DateParts {
   if (year !== undefined) return [year, month ?? 1, date ?? 1];
   const [thisYear, thisMonth, today] = getTimeZoneCurrentDate(timeZone).split('-').map(Number);
-  return month === undefined ? [thisYear, thisMonth, date ?? today] : [thisYear, month, date ?? 1];
+  return month === undefined
+    ? [thisYear, thisMonth, date ?? today]
+    : [missingYear ?? thisYear, month, date ?? 1];
 }
 
 function checkWeekday(text: string, date: DateParts, calendar: CalendarNames): void {
@@ -152,7 +154,7 @@ export function readFields(fields: TypedField[], options: ParseOptions, calendar
   }
   const isHalfDay = time.hours < 12 && !time.htoken;
   if (dayPeriod && isHalfDay && isAfternoon(calendar, dayPeriod, time, options.dayPeriod)) time.hours += 12;
-  const dateParts = completeDate(date, options.timeZone);
+  const dateParts = completeDate(date, options);
   validateNumber('date', dateParts[2], [1, countDays(dateParts[0], dateParts[1])]);
   if (weekday) checkWeekday(weekday, dateParts, calendar);
   const parts = [...dateParts, time.hours, time.minutes, time.seconds, time.milliseconds];

@@ -67,12 +67,22 @@ const SHORT: DateTimeConverterOptions = { dateStyle: 'short', timeStyle: 'short'
 const IN_BERLIN = { ...SHORT, timeZone: 'Europe/Berlin' };
 const IN_NEW_YORK = { ...SHORT, timeZone: 'America/New_York' };
 const TWO_DIGITS: DateTimeConverterOptions = { day: '2-digit', month: '2-digit', year: '2-digit' };
+const WITHOUT_YEAR: DateTimeConverterOptions = { day: 'numeric', month: 'short' };
 
 describe.each(['calendar', 'phone'])('a day that is picked by %s', (way) => {
   it.each([
     // name, converter, value, the day that it shows, the day picked, text and value afterwards
     ['date', {}, '2024-05-14', '14', '2024-05-20', '5/20/2024', '2024-05-20'],
     ['date', TWO_DIGITS, '1945-03-10', '10', '1945-03-12', '03/12/45', '1945-03-12'],
+    [
+      'date',
+      { ...WITHOUT_YEAR, weekday: 'short' },
+      '2019-01-05',
+      '5',
+      '2019-01-12',
+      'Sat, Jan 12',
+      '2019-01-12',
+    ],
     // In Berlin it is the next day already.
     [
       'date-time',
@@ -179,6 +189,48 @@ describe('a date', () => {
     await userEvent.fill(input, text);
     await userEvent.tab();
     expect(value()).toBe(date);
+  });
+
+  it.each([
+    ['Jan 5, 2:45 PM', '2019-01-05T14:45:00'],
+    ['Sat, Jan 5, 2:45 PM', '2019-01-05T14:45:00'],
+    ['Jan 6, 2:45 PM', `${new Date().getFullYear()}-01-06T14:45:00`],
+  ])('keeps its year, which the field does not show, only for the same day: %s', async (text, end) => {
+    const converter = new IntlDateTimeConverter({ ...WITHOUT_YEAR, hour: 'numeric', minute: '2-digit' });
+    const { value, input } = await show(
+      '<zq-input-date-time converter="[[converter]]"></zq-input-date-time>',
+      { value: '2019-01-05T14:30:00', converter },
+    );
+    await userEvent.fill(input, text);
+    await userEvent.tab();
+    expect(value()).toBe(end);
+  });
+
+  it('keeps its calendar open while the page makes the same converter and attributes again', async () => {
+    const make = () => ({
+      converter: new IntlDateTimeConverter(TWO_DIGITS),
+      pickerAttributes: { class: 'wide' },
+    });
+    const { field } = await show('<zq-input-date></zq-input-date>');
+    Object.assign(field, make());
+    await whenReady();
+    field.show();
+    const picker = findOpenPicker();
+    Object.assign(field, make());
+    await whenReady();
+    expect(findOpenPicker()).toBe(picker);
+    expect(picker).not.toBeNull();
+  });
+
+  it('shows its placeholder only where the label makes room for it', async () => {
+    const { field, input } = await show(
+      '<zq-input-date label-hint="Day" placeholder="Any day"></zq-input-date>',
+    );
+    input.focus();
+    expect(input.placeholder).toBe('Any day');
+    field.show();
+    findOpenPicker()!.querySelector<HTMLElement>('[tabindex="0"]')!.focus();
+    expect([field.classList.contains('zq-focus'), input.placeholder]).toEqual([false, '']);
   });
 
   it('opens by focus and closes by Escape, Tab and a choice', async () => {

@@ -1,5 +1,6 @@
 import type { SubIdLocator } from 'zqs/zqcomponentcore';
 import type { ConverterInstance } from 'zqs/zqconverter';
+import { ZqObject } from 'zqs/zqcore-base';
 import type { InputBaseWidget } from '../../text/input-base';
 import type { Clock } from '../clock';
 import { clockToNative, hasNativePicker, NativePicker, type NativePickerOptions } from './native-picker';
@@ -202,11 +203,6 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     this._view = undefined;
   }
 
-  override _AfterSetOptionConverter(option: string): void {
-    this._renewPicker();
-    super._AfterSetOptionConverter(option);
-  }
-
   override _AfterCreateConverterCached(): void {
     super._AfterCreateConverterCached();
     this._updatePicker();
@@ -222,12 +218,18 @@ export abstract class PickerHolderWidget extends PickedFieldWidget {
     this._renewPicker();
   }
 
+  /** Whether somebody may be picking while a page that renders only makes the same option again. */
+  _isMadeAgain(previousValue: unknown, value: unknown): boolean {
+    return (this._isInline || this._isPickerOpen()) && ZqObject.compareValues(previousValue, value);
+  }
+
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
+    const [option, previousValue] = change;
+    const isBuilding = option === 'converter' || option === 'pickerAttributes';
+    if (isBuilding && !this._isMadeAgain(previousValue, this.options[option])) this._renewPicker();
     super._AfterSetOption(...change);
-    const [option] = change;
     if (!this._canPick()) this._hide();
     if (SHOWN.includes(option)) this._updatePicker();
-    if (option === 'pickerAttributes') this._renewPicker();
   }
 
   // Parts by their names
