@@ -11,7 +11,8 @@ import { type ThumbValues, VALUE_FORMS } from './slider-values';
 type Change = Parameters<LabelledSlider['_AfterSetOption']>;
 
 /** Options that make another bar. */
-const BUILDING_OPTIONS = ['min', 'max', 'step', 'type', 'orientation'];
+const BUILDING_OPTIONS = ['type', 'orientation'];
+const SCALE_OPTIONS = ['min', 'max', 'step'];
 const DOM_OPTIONS = [
   ...['value', 'min', 'max', 'step'].map((attribute) => ({ attribute, coerceDomValue: Number })),
   { attribute: 'disabled', coerceDomValue: true },
@@ -60,10 +61,10 @@ export abstract class SliderBarWidget extends LabelledSlider {
   }
 
   _build(): void {
-    const { type, orientation, min, max, step } = this.options;
+    const { type, orientation } = this.options;
     const [element] = this.element;
     const id = this._getRootElement().id || element.id || `zq-slider-${this.uuid}`;
-    this._scale = new SliderScale(min ?? 0, max ?? 100, step);
+    this._scale = this._makeScale();
     this._parts = new SliderParts(type, id);
     const { container, thumbs } = this._parts;
     if (element instanceof HTMLInputElement) {
@@ -81,6 +82,11 @@ export abstract class SliderBarWidget extends LabelledSlider {
     this._showStates();
   }
 
+  _makeScale(): SliderScale {
+    const { min, max, step } = this.options;
+    return new SliderScale(min ?? 0, max ?? 100, step);
+  }
+
   _destroySliderDom(): void {
     for (const thumb of this._parts.thumbs) this._UnregisterChildNode(thumb);
     this._parts.container.remove();
@@ -92,6 +98,11 @@ export abstract class SliderBarWidget extends LabelledSlider {
     this._build();
     this._refreshMessaging();
     this._nameThumbs();
+    this._followScale();
+  }
+
+  /** Shows the value on the present scale. The thumbs stay, since the user may be moving one. */
+  _followScale(): void {
     // What the old bounds said of the value is over.
     this._field.messages.clearOwn();
     this._field.checkPresence();
@@ -195,6 +206,9 @@ export abstract class SliderBarWidget extends LabelledSlider {
     const [option] = change;
     if (['disabled', 'readOnly', 'translations'].includes(option)) this._showStates();
     if (BUILDING_OPTIONS.includes(option)) this._reCreate();
+    if (!SCALE_OPTIONS.includes(option)) return;
+    this._scale = this._makeScale();
+    this._followScale();
   }
 
   // What the field asks of its elements

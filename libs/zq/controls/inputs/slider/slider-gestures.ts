@@ -7,8 +7,9 @@ import type { SliderScale } from './slider-scale';
 
 export interface MovableSlider {
   readonly parts: SliderParts;
-  readonly scale: SliderScale;
   readonly isVertical: boolean;
+  /** The page may change it while the user moves a thumb. */
+  getScale(): SliderScale;
   /** The thumb that a press on the bar moves to a number. */
   findThumb(value: number): number;
   /** Gives a thumb into the user's hand. */
@@ -41,11 +42,11 @@ function getFraction(slider: MovableSlider, x: number, y: number): number {
  * @returns stops following the pointer
  */
 export function handlePress(slider: MovableSlider, press: PointerEvent): () => void {
-  const { scale, parts } = slider;
+  const { parts } = slider;
   const pressed = parts.thumbs.findIndex((thumb) => thumb.contains(press.target as Node));
   const isOnBar = pressed < 0;
   const getValue = ({ clientX, clientY }: PointerEvent) =>
-    scale.fromFraction(getFraction(slider, clientX, clientY) + distance);
+    slider.getScale().fromFraction(getFraction(slider, clientX, clientY) + distance);
   const distance = isOnBar ? 0 : getDistance(slider, parts.thumbs[pressed], press);
 
   let isHeld = false;
@@ -85,7 +86,8 @@ export function isMovingKey(event: KeyboardEvent): boolean {
 
 /** The number to which a key moves a thumb. The page keys go a tenth of the bar. */
 export function getKeyTarget(slider: MovableSlider, value: number, event: KeyboardEvent): number {
-  const { min, max, step } = slider.scale;
+  const scale = slider.getScale();
+  const { min, max, step } = scale;
   const forward = isReversed(slider) ? -step : step;
   const page = Math.max(step, (max - min) / 10);
   const targets: Record<string, number> = {
@@ -98,5 +100,5 @@ export function getKeyTarget(slider: MovableSlider, value: number, event: Keyboa
     Home: min,
     End: max,
   };
-  return slider.scale.align(targets[getPressedKey(event)]);
+  return scale.align(targets[getPressedKey(event)]);
 }

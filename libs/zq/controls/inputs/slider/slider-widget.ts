@@ -27,6 +27,13 @@ export class SliderWidget extends SliderBarWidget {
     super._destroySliderDom();
   }
 
+  /** The held thumb stays in the hand, where the new scale has room for it. */
+  override _followScale(): void {
+    const { _held: held } = this;
+    if (held) held.value = this._scale.align(held.value);
+    super._followScale();
+  }
+
   override _setupEvents(): void {
     const { container, thumbs } = this._parts;
     container.addEventListener('pointerdown', (event) => this._handlePress(event));
@@ -45,8 +52,8 @@ export class SliderWidget extends SliderBarWidget {
   _getMovable(): MovableSlider {
     return {
       parts: this._parts,
-      scale: this._scale,
       isVertical: this._isVertical(),
+      getScale: () => this._scale,
       findThumb: (value) => this._findThumb(value),
       hold: (index) => {
         this._hold(index);

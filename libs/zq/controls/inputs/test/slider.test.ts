@@ -95,6 +95,20 @@ describe('a slider', () => {
     expect(value()).toBe(50);
   });
 
+  it('goes on being moved while the page changes its scale, as for a recording that grows', async () => {
+    const { value, element } = await show('max="100"');
+    press(0.5, 0.8);
+    const [thumb] = getThumbs();
+    element.max = 200;
+    await whenReady();
+    expect([getThumbs()[0], document.activeElement, getNow()]).toEqual([thumb, thumb, [80]]);
+    expect(thumb.getAttribute('aria-valuemax')).toBe('200');
+    fire('pointermove', 0.75);
+    element.max = 120;
+    fire('pointerup', 0.75);
+    expect(value()).toBe(120);
+  });
+
   it('lets a finger scroll, and takes its tap', async () => {
     const { value } = await show();
     press(0.9, 0.9, { pointerType: 'touch' });

@@ -291,6 +291,28 @@ describe('a text area', () => {
     await vi.waitFor(() => expect(getLines(input)).toBeGreaterThan(before));
   });
 
+  it('leaves a page where it is that is scrolled to its end', async () => {
+    const text = Array(9).fill('word').join('&#10;');
+    const markup = `<div style="height: 9rem; overflow: auto"><zq-text-area max-rows="-1" value="${text}"></zq-text-area></div>`;
+    const { field, input } = await show('zq-text-area', markup);
+    const page = field.parentElement!;
+    page.scrollTop = page.scrollHeight;
+    const { scrollTop } = page;
+    expect(scrollTop).toBeGreaterThan(0);
+    input.focus({ preventScroll: true });
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    expect(page.scrollTop).toBe(scrollTop);
+  });
+
+  it('can be resized by people also where a page makes a plain one its own', () => {
+    document.body.innerHTML = '<textarea></textarea>';
+    const area = document.querySelector('textarea')!;
+    ($(area) as unknown as { zqTextArea(options: object): void }).zqTextArea({ resizeBehavior: 'both' });
+    // Browsers offer it only for what hides its overflow.
+    const { resize, overflow } = getComputedStyle(area.closest('.zq-text-field-container')!);
+    expect([resize, overflow]).toEqual(['both', 'hidden']);
+  });
+
   it('breaks the line with Alt+Enter, where Enter belongs to something around it', async () => {
     const { field, input } = await show('zq-text-area', '<zq-text-area value="abc"></zq-text-area>');
     const listener = vi.fn();

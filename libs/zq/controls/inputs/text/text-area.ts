@@ -68,7 +68,9 @@ export class TextAreaWidget extends InputBaseWidget {
     super._AfterCreate();
     if (this.options.value == null) this._SetDisplayValue('');
     this._applyResizeBehavior();
-    this.widget().toggleClass(ENDLESS_CLASS, this.options.maxRows === -1);
+    this.widget()
+      .addClass('zq-text-field-multiline')
+      .toggleClass(ENDLESS_CLASS, this.options.maxRows === -1);
   }
 
   override _AfterCreateConverterCached(): void {
@@ -134,7 +136,9 @@ export class TextAreaWidget extends InputBaseWidget {
   _resizeTextArea(): void {
     const { _area: area, _lineHeight: lineHeight } = this;
     if (!lineHeight || !this._isDisplayed()) return;
-    // The height of the text alone.
+    // The height of the text alone. A page that got shorter for this moment would scroll.
+    const { marginBottom } = area.style;
+    area.style.marginBottom = `${area.offsetHeight}px`;
     area.style.height = '0';
     const padding = this._getStylingHeight(area, 'padding');
     const { scrollHeight, rows } = area;
@@ -143,6 +147,7 @@ export class TextAreaWidget extends InputBaseWidget {
     const highest =
       maxRows === -1 ? Number.POSITIVE_INFINITY : lineHeight * Math.max(maxRows, rows) + padding;
     area.style.height = `${clamp(scrollHeight, lowest, highest)}px`;
+    area.style.marginBottom = marginBottom;
   }
 
   override _onInputHandler(event: JQuery.TriggeredEvent): void {
