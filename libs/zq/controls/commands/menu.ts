@@ -46,6 +46,8 @@ export interface MenuProps {
   onZqOpen?: Action;
   /** It has closed. */
   onZqClose?: Action;
+  /** Raised on the option that the user has chosen. */
+  onZqAction?: Action<{ originalEvent: Event }>;
 }
 
 type MenuOptions = ComponentOptions & Pick<MenuProps, 'openOptions'>;
@@ -380,6 +382,7 @@ CustomElementBridge.register('zq-menu', {
       zqBeforeOpen: { bubbles: true, cancelable: true },
       zqOpen: { bubbles: true },
       zqClose: { bubbles: true },
+      zqAction: { bubbles: true },
     },
     methods: { open: {}, close: {}, refresh: {} },
     slots: {

@@ -13,27 +13,28 @@ export class RovingTabStop {
 
   /** The root of the button that is in the tab order. */
   get root(): HTMLElement | undefined {
-    return this.#enabled.find(({ focusable }) => focusable === this.#tabStop)?.root;
+    const tabStop = this.#tabStop && this.#mapToTabbable(this.#tabStop);
+    return this.#enabled.find(({ focusable }) => focusable === tabStop)?.root;
   }
 
   /** Takes in the buttons that are there now. One that stays enabled stays the tab stop. */
   setButtons(buttons: Button[], enabled: Button[]): void {
     this.#buttons = buttons;
     this.#enabled = enabled;
-    const previous = this.#tabStop;
-    this.#tabStop = undefined;
-    for (const { focusable } of buttons) focusable.tabIndex = -1;
-    const kept = enabled.find(({ focusable }) => focusable === previous);
+    const kept = enabled.find(({ focusable }) => focusable === this.#tabStop);
     this.stopAt((kept ?? enabled[0])?.focusable);
   }
 
-  /** Makes a button the tab stop, or the checked one of its group of radios. Without one, no button is. */
-  stopAt(focusable?: HTMLElement): void {
-    const tabStop = focusable && this.#mapToTabbable(focusable);
-    if (tabStop === this.#tabStop) return;
-    if (this.#tabStop) this.#tabStop.tabIndex = -1;
-    if (tabStop) tabStop.tabIndex = 0;
+  /**
+   * Makes a button the tab stop, or none. A radio brings its whole group: browsers stop at the one that is checked then,
+   * whoever has checked it since.
+   */
+  stopAt(tabStop?: HTMLElement): void {
     this.#tabStop = tabStop;
+    for (const { focusable } of this.#buttons) {
+      const isStop = tabStop && (focusable === tabStop || this.#areMates(focusable, tabStop));
+      focusable.tabIndex = isStop ? 0 : -1;
+    }
   }
 
   /** Gives every button its own place in the tab order. */
@@ -43,9 +44,9 @@ export class RovingTabStop {
   }
 
   /** The next or previous button, round the ends; the checked one of a group of radios. */
-  findNeighbour(from: Node, step: 1 | -1): HTMLElement | undefined {
+  findNeighbour(from: HTMLElement, step: 1 | -1): HTMLElement | undefined {
     const stops = [...new Set(this.#enabled.map(({ focusable }) => this.#mapToTabbable(focusable)))];
-    const index = stops.findIndex((stop) => stop.contains(from) || this.#areMates(stop, from));
+    const index = stops.indexOf(this.#mapToTabbable(from));
     return stops.at((index + step) % stops.length);
   }
 
@@ -62,7 +63,7 @@ export class RovingTabStop {
     return mates.find((mate) => (mate as HTMLInputElement).checked) ?? focusable;
   }
 
-  #areMates(one: Node, other: Node): boolean {
+  #areMates(one: HTMLElement, other: HTMLElement): boolean {
     return isRadio(one) && isRadio(other) && one.name !== '' && one.name === other.name;
   }
 }

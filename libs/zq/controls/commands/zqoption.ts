@@ -1,11 +1,14 @@
 import { getSlotNodes } from 'zqs/zqbindslots';
 import { CustomElementBridge, type DefinitionalElementContext } from 'zqs/zqcomponentcore';
+import type { Action } from 'zqs/zqcustomelement';
 
 export interface OptionProps {
   /** What the option stands for; its parent compares it with its own value. */
   value?: unknown;
   /** An option that is disabled can't be chosen. */
   disabled?: boolean;
+  /** It has been chosen in a menu or among swipe actions. */
+  onZqAction?: Action<{ originalEvent?: Event }>;
 }
 
 /** In the order in which the option keeps them. */
@@ -57,6 +60,7 @@ declare global {
 CustomElementBridge.register('zq-option', {
   metadata: {
     properties: { value: { type: 'any' }, disabled: { type: 'boolean' } },
+    events: { zqAction: { bubbles: true } },
     methods: { refresh: {} },
     slots: SLOTS,
     extension: { _CONSTRUCTOR: zqOption },

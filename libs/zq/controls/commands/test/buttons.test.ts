@@ -132,7 +132,8 @@ it('puts one button of a toolbar into the tab order and moves by arrows past wha
   expect(getStops()).toEqual(['a']);
   stops[0].focus();
   await userEvent.keyboard('{ArrowRight}');
-  expect([getStops(), document.activeElement === stops[3]]).toEqual([['d'], true]);
+  // Browsers stop once at a group of radios.
+  expect([getStops(), document.activeElement === stops[3]]).toEqual([['c', 'd'], true]);
   await userEvent.keyboard('{ArrowRight}{ArrowRight}');
   expect(getStops()).toEqual(['a']);
 
@@ -141,6 +142,46 @@ it('puts one button of a toolbar into the tab order and moves by arrows past wha
   expect(getChromings()).toEqual(['full', 'full', 'solid']);
   toolbar.chroming = 'half';
   expect(getChromings()).toEqual(['half', 'half', 'solid']);
+});
+
+it('comes back by Tab to the option of a toolbar that was chosen last, by people or by the page', async () => {
+  const main = await bind(
+    `<zq-toolbar>
+       <zq-buttonset-one value="c"><zq-option value="c">c</zq-option><zq-option value="d">d</zq-option></zq-buttonset-one>
+     </zq-toolbar><button>Next</button>`,
+  );
+  const [first, second] = main.querySelectorAll('input');
+  await userEvent.click(main.querySelectorAll('label')[1]);
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Next');
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement).toBe(second);
+  await userEvent.tab();
+  main.querySelector('zq-buttonset-one')!.value = 'c';
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement).toBe(first);
+});
+
+it('walks by arrows through options of a toolbar of which none is chosen, and on', async () => {
+  const main = await bind(
+    `<zq-toolbar>
+       <zq-buttonset-one><zq-option value="c">c</zq-option><zq-option value="d">d</zq-option></zq-buttonset-one>
+       <zq-button label="e"></zq-button>
+     </zq-toolbar>`,
+  );
+  main.querySelector('input')!.focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}');
+  expect(document.activeElement?.textContent).toBe('e');
+});
+
+it('keeps a button of a toolbar within reach that people press after a style has brought it back', async () => {
+  const main = await bind(
+    '<zq-toolbar><zq-button label="a"></zq-button><zq-button label="b" style="display: none"></zq-button></zq-toolbar>',
+  );
+  const [, button] = main.querySelectorAll('button');
+  button.parentElement!.style.display = '';
+  button.focus();
+  expect(button.tabIndex).toBe(0);
 });
 
 it('keeps a toolbar within reach of the keyboard that was hidden, and whose button was disabled', async () => {

@@ -35,6 +35,18 @@ it('is walked by keys past what is disabled, and tells the outer menu of a choic
   expect([document.activeElement, button.ariaExpanded, countLayers()]).toEqual([button, 'false', 0]);
 });
 
+it('tells of a choice by the properties of the menu and of the option, too', async () => {
+  const main = await bind(MENU, { act });
+  const menu = main.querySelector('zq-menu')!;
+  const actOnOption = vi.fn();
+  Object.assign(menu, { onZqAction: act });
+  Object.assign(menu.querySelector('zq-option')!, { onZqAction: actOnOption });
+  main.querySelector('button')!.focus();
+  await userEvent.keyboard('{Enter}{Enter}');
+  // The page's own listener hears of it as well.
+  expect([act.mock.calls.length, actOnOption.mock.calls.length]).toEqual([2, 1]);
+});
+
 it('closes on a press elsewhere and on its own button, and leaves the focus where the user put it', async () => {
   const main = await bind(`${MENU}<input><button><b>Text</b></button>`, { act });
   const [button, other] = main.getElementsByTagName('button');
