@@ -63,6 +63,7 @@ export abstract class ChoiceWidget extends FramedWidget {
       header: this.element[0].querySelector('.zq-listbox-header'),
       getFocused: () => this._form.activeElement,
       getSource: () => this._source,
+      mayOffer: () => this._mayOffer(),
       isLongEnough: (term) => this._isLongEnough(term),
       isChosen: (value) => this._chosen.some((chosen) => isSame(chosen, value)),
       getPlaceholder: () => this._getPlaceholderChoice(),
@@ -183,6 +184,11 @@ export abstract class ChoiceWidget extends FramedWidget {
     this.picker.search(text.trim());
   }
 
+  /** Whether there is anything to open. Without choices, a field to write into is a plain one. */
+  _mayOffer(): boolean {
+    return this._source !== undefined;
+  }
+
   /** Whether choices are looked for that fit a text. Too many may fit a short one. */
   _isLongEnough(text: string): boolean {
     return text.length >= (this.options.minLength ?? 0);
@@ -263,7 +269,7 @@ export abstract class ChoiceWidget extends FramedWidget {
 
   _followState(): void {
     const { disabled, readOnly } = this.options;
-    this.widget().toggleClass('zq-choice-none', !this._source);
+    this.widget().toggleClass('zq-choice-none', !this._mayOffer());
     this._form.followState({ disabled: Boolean(disabled), readOnly: Boolean(readOnly) });
   }
 

@@ -17,6 +17,8 @@ export interface PickerOwner {
   /** The element that has the focus while the choices are open. */
   getFocused(): HTMLElement;
   getSource(): ChoiceSource | undefined;
+  /** Whether there are choices, or may be once the user asks for them. */
+  mayOffer(): boolean;
   /** Whether choices are looked for that fit a text. */
   isLongEnough(term: string): boolean;
   isChosen(value: unknown): boolean;

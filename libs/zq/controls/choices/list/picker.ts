@@ -110,7 +110,7 @@ export class Picker {
     this.#isRenewing = false;
     this.#beginsAtChosen = false;
     if (!this.owner.isLongEnough(term)) this.close();
-    else if (this.owner.getSource()) this.#query.runAfterPause(term);
+    else if (this.owner.mayOffer()) this.#query.runAfterPause(term);
   }
 
   /** Whether what fits the typed text is still to be found. */
@@ -154,7 +154,8 @@ export class Picker {
   /** Has the choices read anew after they have changed. */
   refresh(): void {
     if (this.isOpen) {
-      this.#isRenewing ||= !this.isSearching;
+      // The user is nowhere yet in a list that was empty.
+      this.#isRenewing ||= !this.isSearching && Boolean(this.#result?.choices.length);
       this.#query.repeat();
     } else {
       this.#query.forget();
@@ -178,7 +179,7 @@ export class Picker {
 
   #open(event?: Event): boolean {
     if (this.isOpen) return true;
-    if (!this.owner.getSource() || !this.owner.allowsOpening(event)) return false;
+    if (!this.owner.mayOffer() || !this.owner.allowsOpening(event)) return false;
     this.#dropDown.open();
     this.owner.handleToggle(true);
     return true;

@@ -10,6 +10,7 @@ export class NativeSelect extends ChoiceForm {
   readonly #values = new Map<HTMLOptionElement, unknown>();
   /** Stands for no choice. */
   readonly #placeholder = document.createElement('option');
+  #placeholderText: string | null;
   /** Whether the application has written the native options itself. */
   readonly #hasOwnOptions: boolean;
   /** Whether there has been a first choice to take. What comes later is for the user to choose. */
@@ -29,6 +30,7 @@ export class NativeSelect extends ChoiceForm {
     this.focusElement.multiple = control.multiple;
     this.focusElement.addEventListener('change', (event) => this.#handleChange(event));
     this.#placeholder.value = '';
+    this.#placeholderText = control.options.placeholder ?? null;
     this.middle.append(this.focusElement);
     this.frame.append(makeElement('span', 'zq-select-arrow zq-component-icon zq-choice-arrow'));
   }
@@ -44,9 +46,12 @@ export class NativeSelect extends ChoiceForm {
     this.focusElement.classList.toggle('zq-select-default', chosen.length === 0);
   }
 
+  /** The text is empty while the label stands there. That of a whole list stands above it. */
   setPlaceholder(text: string | null): void {
-    this.#placeholder.textContent = text;
-    if (text === null) this.#placeholder.remove();
+    const shown = this.control.multiple ? (this.control.options.placeholder ?? null) : text;
+    this.#placeholderText = shown;
+    this.#placeholder.textContent = shown;
+    if (shown === null) this.#placeholder.remove();
     else this.focusElement.prepend(this.#placeholder);
     this.show();
   }
@@ -91,7 +96,7 @@ export class NativeSelect extends ChoiceForm {
     this.#values.clear();
     const options = choices.map((choice) => this.#toOption(choice));
     if (!this.#hasOwnOptions) this.focusElement.replaceChildren(...options);
-    this.setPlaceholder(this.control.options.placeholder ?? null);
+    this.setPlaceholder(this.#placeholderText);
     const [first, value] = [...this.#values].find(([option]) => !option.disabled) ?? [];
     // The platform shows the first option where nothing stands for no choice.
     const isShown = first && !this.#placeholder.parentElement && !this.control.multiple;

@@ -100,6 +100,11 @@ export class SelectWidget extends ChoiceWidget {
   /** Only what can be chosen shows. */
   override _describeOther(): undefined {}
 
+  /** Pages may load the choices only when the user asks for them. */
+  override _mayOffer(): boolean {
+    return true;
+  }
+
   /** Whether there is a choice that the user can take back. */
   _isClearable(): boolean {
     return !this.multiple && this._chosen.length > 0 && !this._IsRequired();

@@ -371,6 +371,11 @@ describe('a combobox for several choices', () => {
     expect([field.value?.length, document.getElementById('zq-listbox-drop')]).toEqual([60, null]);
   });
 
+  it('shows its placeholder also while it is disabled', async () => {
+    const { input } = await showCombobox('zq-combobox-many', 'placeholder="Cities" disabled');
+    expect([input.placeholder, input.checkVisibility()]).toEqual(['Cities', true]);
+  });
+
   it('closes when there is nothing left to choose', async () => {
     const { input } = await showCombobox('zq-combobox-many', 'options="[[options]]" value="[[[1, 2]]]"');
     await userEvent.click(input);

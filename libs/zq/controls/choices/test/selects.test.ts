@@ -42,6 +42,17 @@ describe('a select for one choice', () => {
     expect(find()).toEqual([focus]);
   });
 
+  it('keeps its placeholder while the user is in its search box, and no longer', async () => {
+    const { focus } = await show('zq-select-one', 'label-hint="Row" placeholder="Choose a row"', {
+      options: MANY,
+    });
+    await userEvent.click(focus);
+    await vi.waitFor(() => expect(document.activeElement?.matches('.zq-listbox-input')).toBe(true));
+    expect(focus.textContent).toBe('Choose a row');
+    (document.activeElement as HTMLElement).blur();
+    expect(focus.textContent).toBe('');
+  });
+
   it('keeps its choice when a letter is typed and taken back before the choices come, with less motion', async () => {
     await setPreference('prefers-reduced-motion', 'reduce');
     let answer = (_: object[]) => {};
@@ -52,6 +63,24 @@ describe('a select for one choice', () => {
     await userEvent.keyboard('o{Backspace}');
     answer(CITIES);
     expect(field.value).toBe(3);
+  });
+
+  it('opens before there are choices, so that the page can load them, and begins at what is chosen', async () => {
+    const options = ko.observableArray<object>();
+    const load = vi.fn();
+    const { field, focus } = await show('zq-select-one', 'value="{{city}}" on-zq-before-expand="[[load]]"', {
+      options,
+      load,
+      city: ko.observable(1),
+    });
+    await userEvent.click(focus);
+    expect(load).toHaveBeenCalledOnce();
+    expect(document.querySelector('.zq-listbox-filter-message-text')!.textContent).toBe('No matches found');
+    options(CITIES);
+    await vi.waitFor(() => expect(getResults()).toHaveLength(3));
+    expect([field.value, focus.textContent]).toEqual([1, 'Berlin']);
+    await userEvent.keyboard('{ArrowDown}{Enter}');
+    expect(field.value).toBe(2);
   });
 
   it('finds what is typed into the open list, too', async () => {
@@ -225,6 +254,18 @@ it('can be the platform’s own control, whose values keep their types', async (
   city(2);
   await whenReady();
   expect(select.selectedOptions[0].text).toBe('Bern');
+});
+
+it.each([
+  ['zq-select-one', ['', 'Choose']],
+  // Its label stands above all of it.
+  ['zq-select-many', ['Choose', 'Choose']],
+] as const)('shows no placeholder of a native %s where its label stands', async (tag, texts) => {
+  const { field } = await show(tag, 'render-mode="native" label-hint="City" placeholder="Choose"');
+  const select = field.querySelector<HTMLSelectElement>('.zq-select-select')!;
+  const before = select.options[0].text;
+  select.focus();
+  expect([before, select.options[0].text]).toEqual(texts);
 });
 
 it('takes the first choice of the platform’s own control only when its first ones come', async () => {

@@ -1,3 +1,4 @@
+import { DomUtils } from 'zqs/zqdomutils';
 import type { EditableValueWidget } from '../field/editable-value';
 
 /**
@@ -10,17 +11,17 @@ export class FocusPlaceholder {
   /** @param getText gives the text to show, which may change at any time */
   constructor(
     private readonly field: EditableValueWidget,
-    private readonly content: HTMLElement,
+    content: HTMLElement,
     private readonly getText: () => string | null | undefined,
   ) {
     const { signal } = this.#listening;
     content.addEventListener('focusin', () => this.#show(true), { signal });
-    content.addEventListener('focusout', (event) => this.#show(this.#isInPopup(event)), { signal });
+    content.addEventListener('focusout', this.#handleFocusOut, { signal });
     this.update();
   }
 
   update(): void {
-    this.#show(this.content.contains(document.activeElement));
+    this.#show(this.#isInField(document.activeElement));
   }
 
   stop(): void {
@@ -33,10 +34,19 @@ export class FocusPlaceholder {
     this.field._SetPlaceholder(isFocused || text == null ? text : '');
   }
 
-  /** The list of choices of a field belongs to it, wherever it floats. */
-  #isInPopup({ relatedTarget }: FocusEvent): boolean {
-    const { content } = this;
-    const owned = content.hasAttribute('aria-haspopup') && content.getAttribute('aria-owns');
-    return Boolean(owned && document.getElementById(owned)?.contains(relatedTarget as Node | null));
+  /** The label stays out of the way while a list of choices has the focus, but not while a calendar has it. */
+  #isInField(focused: EventTarget | null): focused is HTMLElement {
+    if (!(focused instanceof HTMLElement)) return false;
+    const root = this.field._getRootElement();
+    const isInList = focused.closest('.zq-listbox-drop') && DomUtils.isLogicalAncestorOrSelf(root, focused);
+    return isInList || root.contains(focused);
   }
+
+  /** People may leave the field from its search box, too. */
+  readonly #handleFocusOut = ({ relatedTarget }: FocusEvent) => {
+    const isInField = this.#isInField(relatedTarget);
+    this.#show(isInField);
+    const { signal } = this.#listening;
+    if (isInField) relatedTarget.addEventListener('focusout', this.#handleFocusOut, { signal, once: true });
+  };
 }
