@@ -7,7 +7,7 @@ import {
   type DefinitionalImplementation,
   type MetadataOf,
 } from 'zqs/zqcomponentcore';
-import { PROVIDED_EDGES } from './layout/layout-labels';
+import { PROVIDED_EDGES } from './field/value-options';
 import { _computeStartLabelWidth } from './layout/start-label-width';
 import './labels/label-element';
 

@@ -1,4 +1,5 @@
 import { __registerWidget, BaseComponent, Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
@@ -7,6 +8,7 @@ import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
 import { hasLostEntry, keepsEntry, noteEntry, noteRecordChoice, noteValueChange } from './field-use';
+import { FormOptions } from './form-options';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -44,6 +46,25 @@ export class EditableValueWidget extends EntryWidget {
   declare _isDestroyed: boolean;
   /** What had the focus when the field last became read-only or ceased to be. */
   declare _leftElement?: HTMLElement;
+  declare _formOptions: FormOptions;
+
+  override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
+    super._InitOptions(originalDefaults, constructorOptions);
+    this._formOptions = new FormOptions(constructorOptions, (name, value) => {
+      if (value === this.options[name]) return;
+      this._setOption(name, value ?? this._getOptionDefault(name), { _context: { internalSet: true } });
+    });
+  }
+
+  override _SetupResources(): void {
+    super._SetupResources();
+    if (this._IsCustomElement()) this._formOptions.start(this._getRootElement());
+  }
+
+  override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this._formOptions.stop();
+  }
 
   override _ComponentCreate(): void {
     this._isDestroyed = false;
@@ -148,6 +169,7 @@ export class EditableValueWidget extends EntryWidget {
     const newValue = isDescription ? addDescriptionsOf(this._getRootElement(), value as string) : value;
     super._setOption(name, newValue, flags);
     this._AfterSetOption(name, previousValue, flags);
+    this._formOptions.noteSet(name, value);
     if (isLeft) {
       this._keepFocus();
       this._leftElement = activeElement as HTMLElement;

@@ -79,7 +79,9 @@ export class LabelledWidget extends BaseComponent {
   /** The text of all labels, for messages that name the field. */
   _getLabelText(): string | null {
     const labels = this._GetLabelElement()?.get() ?? _getCustomZqLabelElements(this.options.labelledBy);
-    return labels.length > 0 ? labels.map(({ textContent }) => textContent?.trim()).join(' ') : null;
+    // Once somebody has read the help of a label, that stands beside its text.
+    const texts = labels.map((label) => (label.querySelector('label') ?? label).textContent?.trim());
+    return texts.length > 0 ? texts.join(' ') : null;
   }
 
   /** Gives the labels the look of a field of this kind. */

@@ -84,6 +84,9 @@ export const VALIDATION_CONTEXT = {
   RULE_OPTION_CHANGE: 7,
 } as const;
 
+/** With its label at these edges a field leaves it to what is around the field. */
+export const PROVIDED_EDGES = { top: 'provided', start: 'provided' };
+
 /** Reads an entry again though nobody has changed it. What the application says of the field stays true. */
 export function toRecheckOptions(validationContext: number): SetValueOptions {
   return {

@@ -1,8 +1,7 @@
 import { FormVariantContext } from '@kestavo/kestavotorvik-vdom/hooks/UNSAFE_useFormVariantContext';
 import { CustomElementBridge, type MetadataOf } from 'zqs/zqcomponentcore';
-import type { UserAssistanceDensity } from '../field/value-options';
+import { PROVIDED_EDGES, type UserAssistanceDensity } from '../field/value-options';
 import { zqFormLayout } from './form-layout';
-import { PROVIDED_EDGES } from './layout-labels';
 
 export interface FormLayoutProps {
   /** The most columns that the form has. It has fewer where they would be too narrow. Default: 1. */

@@ -5,9 +5,6 @@ import '../labels/label-element';
 /** On all elements that a layout makes. */
 export const GENERATED_ATTR = 'data-zq-formlayout-bonus-dom';
 
-/** With its label at these edges a field leaves it to what is around the field. */
-export const PROVIDED_EDGES = { top: 'provided', start: 'provided' };
-
 /** What a layout reads of the elements in it, any of which may be missing. */
 export interface FormControlElement extends HTMLElement {
   colspan?: number;

@@ -1,5 +1,6 @@
 import { type ComponentChild, type ComponentProps, render } from 'preact';
 import { expect, it, vi } from 'vitest';
+import 'zqs/zqformlayout';
 import { VFormGenerator } from 'zqs/zqvformgenerator';
 import { whenReady } from '../../../test/page';
 import { VLabeler } from '../layout/labelers';
@@ -78,6 +79,20 @@ it.each(['top', 'start'])(
   },
 );
 
+it.each(['top', 'start'])('cuts a long label where the page asks for it: %s', async (labelEdge) => {
+  const formControls = [field('What happened before the press stood still'.repeat(3)), field('Line')];
+  const root = await show({ columns: 2, labelEdge, formControls, labelWrapping: 'truncate' });
+  const [long, short] = [...root.querySelectorAll('label')].map((label) => label.offsetHeight);
+  expect(long).toBe(short);
+});
+
+it('keeps room for a line below each field of an efficient form', async () => {
+  const root = await show({ userAssistanceDensity: 'efficient' });
+  const rooms = [...root.querySelectorAll<HTMLElement>('.zq-user-assistance-inline-container')];
+  expect(rooms).toHaveLength(5);
+  for (const { offsetHeight } of rooms) expect(offsetHeight).toBeGreaterThan(0);
+});
+
 it.each(['top', 'start'])('puts one label before several fields: %s', async (labelEdge) => {
   const root = await showTree(
     <VLabeler labelEdge={labelEdge} labelText="From and to">
@@ -102,4 +117,28 @@ it('leaves the label to a field of the component pack', async () => {
   });
   const [packField] = root.querySelectorAll('zq-c-field');
   expect([packField.getAttribute('labelHint'), root.querySelector('zq-label')]).toEqual(['City', null]);
+});
+
+it('lets fields follow the form around them, but for what the page has them do', async () => {
+  const showForm = (form: ComponentProps<'zq-form-layout'>, own?: boolean) => (
+    <zq-form-layout {...form}>
+      <zq-plain-field labelHint="Line" />
+      <zq-plain-field labelHint="Shift" readonly={own} />
+    </zq-form-layout>
+  );
+  const root = await showTree(showForm({ labelEdge: 'top', readonly: true }, false));
+  const fields = [...root.querySelectorAll('zq-plain-field')];
+  const getStates = () => fields.map(({ labelEdge, readonly }) => `${labelEdge} ${readonly}`);
+  expect(getStates()).toEqual(['provided true', 'provided false']);
+  expect(root.querySelectorAll('zq-label')).toHaveLength(2);
+  const changes: [ReturnType<typeof showForm>, string[]][] = [
+    [showForm({ labelEdge: 'inside', readonly: true }, true), ['inside true', 'inside true']],
+    [showForm({ labelEdge: 'inside', readonly: false }, true), ['inside false', 'inside true']],
+    [showForm({ labelEdge: 'inside', readonly: false }), ['inside false', 'inside false']],
+  ];
+  for (const [form, states] of changes) {
+    render(form, root);
+    await whenReady();
+    expect(getStates()).toEqual(states);
+  }
 });

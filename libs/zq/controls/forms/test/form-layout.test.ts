@@ -188,6 +188,21 @@ it.each(['top', 'start'])('keeps values in line with the fields beside them: %s'
   expect(second).toEqual(first);
 });
 
+it.each(['top', 'start', 'inside'])(
+  'cuts a long label of a value as it does those of fields: %s',
+  async (edge) => {
+    const label = (text: string) =>
+      `<zq-label-value><zq-label slot="label">${text}</zq-label>4</zq-label-value>`;
+    const main = await bind(
+      `<zq-form-layout columns="2" label-edge="${edge}" label-wrapping="truncate">
+       ${label('What happened before the press stood still '.repeat(9))}${label('Line')}
+     </zq-form-layout>`,
+    );
+    const [long, short] = [...main.querySelectorAll('label')].map(({ offsetHeight }) => offsetHeight);
+    expect(long).toBe(short);
+  },
+);
+
 it('takes in what the page adds to it, and what was added while it was away', async () => {
   const main = await bind('<zq-form-layout label-edge="top"></zq-form-layout>');
   const layout = main.querySelector('zq-form-layout')!;

@@ -201,6 +201,18 @@ it('the help icon opens its text for pointer and keyboard, and closes it again',
   expect(main.querySelector('.zq-label-help-icon')).toBeNull();
 });
 
+it('a field is called by the text of its label alone, also once somebody has read the help', async () => {
+  const main = await bind(
+    '<zq-label for="city" help.definition="Where">City</zq-label><zq-plain-field id="city"></zq-plain-field>',
+  );
+  main.querySelector<HTMLElement>('.zq-label-help-icon')!.focus();
+  await whenReady();
+  main.querySelector('input')!.focus();
+  await whenReady();
+  expect(main.querySelector('zq-label')?.textContent).toBe('CityWhere');
+  expect(getField(main.querySelector('input')!)._getLabelText()).toBe('City');
+});
+
 it('a label that is cut tells all of it under the pointer, also from inside a field', async () => {
   const main = await bind(
     `<div style="width: 6rem"><zq-plain-field label-hint="Where the press stands"></zq-plain-field>

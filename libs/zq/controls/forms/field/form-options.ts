@@ -1,0 +1,79 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { PROVIDED_EDGES } from './value-options';
+
+type Form = HTMLElementTagNameMap['zq-form-layout'];
+
+/** The options that a field takes from the form around it, with the properties of the form. */
+const FORM_PROPERTIES = {
+  readOnly: 'readonly',
+  labelEdge: 'labelEdge',
+  userAssistanceDensity: 'userAssistanceDensity',
+} as const;
+type Name = keyof typeof FORM_PROPERTIES;
+const NAMES = Object.keys(FORM_PROPERTIES) as Name[];
+
+/**
+ * Lets a field of virtual nodes follow the form around it in what the page doesn't tell the field itself. Elsewhere
+ * bindings do so.
+ */
+export class FormOptions {
+  /** The options to which the page has given a value. */
+  readonly #own: Set<string>;
+  #form?: Form;
+  #listening?: AbortController;
+  #isFollowing = false;
+
+  /** @param setOption sets an option of the field; without a value, to its default */
+  constructor(
+    given: PlainRecord,
+    private readonly setOption: (name: Name, value: unknown) => void,
+  ) {
+    this.#own = new Set(NAMES.filter((name) => given[name] != null));
+  }
+
+  start(field: Element): void {
+    if (CustomElementUtils.getElementState(field)?.getBindingProviderType() === 'observable') return;
+    this.#form = findForm(field);
+    this.#listening = new AbortController();
+    for (const name of NAMES) {
+      this.#form?.addEventListener(
+        `${FORM_PROPERTIES[name]}Changed`,
+        () => this.#follow(name),
+        this.#listening,
+      );
+      this.#follow(name);
+    }
+  }
+
+  stop(): void {
+    this.#listening?.abort();
+    this.#form = undefined;
+  }
+
+  /** Hears of every option that is set. One that has no value any more is for the form to say again. */
+  noteSet(option: string, value: unknown): void {
+    const name = NAMES.find((followed) => followed === option);
+    if (!name || this.#isFollowing) return;
+    if (value == null) this.#own.delete(name);
+    else this.#own.add(name);
+    this.#follow(name);
+  }
+
+  #follow(name: Name): void {
+    if (!this.#form || this.#own.has(name)) return;
+    const value = this.#form[FORM_PROPERTIES[name]];
+    this.#isFollowing = true;
+    this.setOption(name, name === 'labelEdge' ? (PROVIDED_EDGES[value as 'top'] ?? value) : value);
+    this.#isFollowing = false;
+  }
+}
+
+/** What other components hold is theirs, unless they only put a label to it. */
+function findForm(field: Element): Form | undefined {
+  let around = field.parentElement;
+  while (around && (!around.localName.includes('-') || around.localName === 'zq-label-value')) {
+    around = around.parentElement;
+  }
+  return around?.localName === 'zq-form-layout' ? (around as Form) : undefined;
+}
