@@ -14,7 +14,7 @@ export interface RouterParameters {
 export interface RouterModuleConfig {
   readonly name: string | undefined;
   readonly params: { zqRouter: RouterParameters };
-  readonly lifecycleListener?: { attached(info: { viewModel?: RoutedViewModel }): void };
+  readonly lifecycleListener: { attached(info: { viewModel?: RoutedViewModel }): void };
 }
 
 /**
@@ -23,7 +23,19 @@ export interface RouterModuleConfig {
  */
 export function observeModuleConfig(router: Router): ko.Observable<RouterModuleConfig> {
   const getPlace = () => router.parent?.stateId.peek();
-  const observable = ko.observable(makeConfig(router, router.currentState.peek()));
+  // The same for all states, and before the first one: pages wrap what is in it.
+  const lifecycleListener: RouterModuleConfig['lifecycleListener'] = {
+    attached: ({ viewModel }) => {
+      const current = router.currentState.peek();
+      if (current) current.viewModel = viewModel;
+    },
+  };
+  const makeConfig = (state?: RouterState) => ({
+    name: state?.getModuleName(),
+    params: makeParams(router, state),
+    lifecycleListener,
+  });
+  const observable: ko.Observable<RouterModuleConfig> = ko.observable(makeConfig(router.currentState.peek()));
   let shown = router.currentState.peek();
   /** The parent's state in which this router's region stands. */
   let place = getPlace();
@@ -42,7 +54,7 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
     if (!state && place !== getPlace()) return;
     place = getPlace();
     if (name !== config.name || isReturn) {
-      observable(makeConfig(router, state));
+      observable(makeConfig(state));
     } else if (state) {
       // The shown module serves the new state as well.
       state.viewModel = viewModel;
@@ -67,25 +79,16 @@ export function followModuleConfig(observable: ko.Observable<RouterModuleConfig>
   };
 }
 
-function makeConfig(router: Router, state: RouterState | undefined): RouterModuleConfig {
+function makeParams(router: Router, state?: RouterState): RouterModuleConfig['params'] {
   const parameters: RouterParameters['parameters'] = {};
   setParameters(parameters, state?.parameters ?? {});
   return {
-    name: state?.getModuleName(),
-    params: {
-      zqRouter: {
-        parentRouter: router,
-        get direction() {
-          return router._navigationType;
-        },
-        parameters,
+    zqRouter: {
+      parentRouter: router,
+      get direction() {
+        return router._navigationType;
       },
-    },
-    lifecycleListener: state && {
-      attached: ({ viewModel }) => {
-        const current = router.currentState.peek();
-        if (current) current.viewModel = viewModel;
-      },
+      parameters,
     },
   };
 }

@@ -15,7 +15,7 @@ type GivenNode = Node & { readonly [USED]?: ModuleView };
 export function toNodes(content: unknown): Node[] {
   if (typeof content === 'string') return ko.utils.parseHtmlFragment(content);
   if (content instanceof DocumentFragment) return [...content.childNodes];
-  if (Array.isArray(content)) return [...content];
+  if (Array.isArray(content) || content instanceof NodeList) return [...content];
   throw new Error(`The View (${content}) has an unsupported type`);
 }
 

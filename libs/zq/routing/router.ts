@@ -79,7 +79,18 @@ export class Router {
   static readonly _transitionedToState = Router.#queue.transitioned;
 
   readonly currentState: ko.Observable<RouterState | undefined> = ko.observable();
-  readonly stateId: ko.Observable<string | undefined> = ko.observable();
+  readonly #stateId: ko.Observable<string | undefined> = ko.observable();
+  /**
+   * The id of the current state. What writes another one into it, such as the choice of a tab, moves there. No computed,
+   * which would tell of changes too late where pages defer their updates.
+   */
+  readonly stateId = new Proxy(this.#stateId, {
+    apply: (stateId, _owner, values: [id?: string]) => {
+      if (values.length === 0) return stateId();
+      // Failures are logged, and nobody waits here.
+      if (values[0]) this.go(encodeURIComponent(values[0])).catch(() => {});
+    },
+  });
   _childRouters: Router[] = [];
   _states: RouterState[] | null = [];
   _stateFromIdCallback?: StateFinder;
@@ -119,7 +130,10 @@ export class Router {
     return this._parentRouter;
   }
 
-  /** The configuration with which a module region shows the current state, also when it was handed on long ago. */
+  /**
+   * The configuration with which a module region shows the current state, also when it was handed on long ago. A copy
+   * of it follows the state only where it is made in a computed.
+   */
   get moduleConfig(): RouterModuleConfig {
     this.#moduleConfig ??= followModuleConfig(this._getObservableModuleConfig());
     return this.#moduleConfig;
@@ -167,9 +181,9 @@ export class Router {
   }
 
   /**
-   * Moves to a state of this router, and with further ids, joined by "/", to states of the routers below it. Ids
-   * are encoded as parts of an address. Without a path it moves to the default state. A path that begins with "/"
-   * counts from the root router.
+   * Moves to a state of this router, and with further ids, joined by "/", to states of the routers below it, as far as
+   * these are there once the `enter` of the state above them has run. Ids are encoded as parts of an address. Without a
+   * path it moves to the default state. A path that begins with "/" counts from the root router.
    */
   go(path = ''): Promise<TransitionResult> {
     if (path.startsWith('/')) return getRootRouter().go(path.slice(1));
@@ -211,7 +225,7 @@ export class Router {
     this._states = null;
     this._stateFromIdCallback = undefined;
     this._defaultStateId = undefined;
-    this.stateId(undefined);
+    this.#stateId(undefined);
     this.currentState(undefined);
   }
 
@@ -250,7 +264,7 @@ export class Router {
   /** Everything happens at once: `enter` creates child routers, which take their parent state from here. */
   #update({ value, state }: StateChange): void {
     if (value !== undefined) this._navigationType = noteMove(this._navHistory, value);
-    this.stateId(value);
+    this.#stateId(value);
     this.currentState(state);
     state?.enter?.();
   }

@@ -200,13 +200,18 @@ it('does not depend on what callbacks read', async () => {
 });
 
 it('shows given nodes once', () => {
-  const view = [document.createElement('b'), document.createElement('i')];
+  const source = document.createElement('p');
+  source.innerHTML = '<b></b><i></i>';
+  const view = source.childNodes;
+  const nodes = [...view];
   const config = ko.observable({ view, viewModel: {} } as object);
   const page = bindRegion(config);
   expect(page.querySelectorAll('b, i')).toHaveLength(2);
   config({});
   expect(page.querySelectorAll('b, i')).toHaveLength(0);
-  expect(() => config({ view, viewModel: {} })).toThrow('cannot apply binding on a previously cleaned view.');
+  expect(() => config({ view: nodes, viewModel: {} })).toThrow(
+    'cannot apply binding on a previously cleaned view.',
+  );
   expect(() => config({ view: 7 })).toThrow('The View (7) has an unsupported type');
 });
 

@@ -1,9 +1,13 @@
 import ko from 'knockout';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'zqs/zqbindings';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqmodule';
+import 'zqs/zqnavigationlist';
 import { Router } from 'zqs/zqrouter';
+import { bind } from '../../test/page';
 
 const root = Router.rootInstance;
 const startAddress = location.href;
@@ -198,7 +202,7 @@ it('changes parameters without a new module configuration', async () => {
   await root.go('first');
   const getConfig = root._getObservableModuleConfig();
   const config = getConfig();
-  config.lifecycleListener?.attached({ viewModel: { canExit: () => true } });
+  config.lifecycleListener.attached({ viewModel: { canExit: () => true } });
   await root.go('second');
   expect(getConfig()).toBe(config);
   expect(config.params.zqRouter.parameters.id()).toBe(2);
@@ -206,6 +210,54 @@ it('changes parameters without a new module configuration', async () => {
   await root.go('third');
   expect(getConfig().name).toBe('other');
   expect(['first', 'second'].map((id) => root.getState(id)?.viewModel)).toEqual([undefined, undefined]);
+});
+
+it('lets a page hear of the views that are shown, also where it asks for that before the first one', async () => {
+  const { lifecycleListener } = root.moduleConfig;
+  const { attached } = lifecycleListener;
+  const heard = vi.fn(attached);
+  lifecycleListener.attached = heard;
+  root.configure({ home: {} });
+  await root.go();
+  const viewModel = {};
+  root.moduleConfig.lifecycleListener.attached({ viewModel });
+  expect(heard).toHaveBeenCalledOnce();
+  expect(root.currentState()?.viewModel).toBe(viewModel);
+});
+
+it('goes to the state of a tab that is chosen, or has the old one chosen again', async () => {
+  root.configure({ home: {}, 'lines/all': { canExit: () => false }, other: {} });
+  await root.go();
+  const main = await bind(
+    `<zq-tab-bar selection="{{router.stateId}}">
+      <ul><li id="home">Home</li><li id="lines/all">Lines</li><li id="other">Other</li></ul>
+    </zq-tab-bar>`,
+    { router: root },
+  );
+  const tabs = main.querySelector('zq-tab-bar')!;
+  await userEvent.click(main.querySelector('[id="lines/all"]')!);
+  await vi.waitFor(() =>
+    expect([root.currentState()?.id, tabs.selection]).toEqual(['lines/all', 'lines/all']),
+  );
+  await userEvent.click(main.querySelector('#other')!);
+  await vi.waitFor(() => expect(tabs.selection).toBe('lines/all'));
+  expect([root.currentState()?.id, root.stateId()]).toEqual(['lines/all', 'lines/all']);
+});
+
+it('lets a state bring the router below it also where the page defers its updates', async () => {
+  ko.options.deferUpdates = true;
+  onTestFinished(() => {
+    ko.options.deferUpdates = false;
+  });
+  root.configure({ home: {} });
+  await root.go();
+  const tabs = root.createChildRouter('tabs');
+  const enter = () => tabs.createChildRouter('layers').configure({ roads: {} });
+  tabs.configure({ list: {}, map: { enter } });
+  tabs.stateId.subscribe(() => {});
+  await tabs.go('list');
+  await tabs.go('map/roads');
+  expect(tabs.getChildRouter('layers')?.stateId()).toBe('roads');
 });
 
 it('fills the regions of a page, which empty only with the view around them', async () => {
