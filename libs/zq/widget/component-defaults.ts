@@ -1,4 +1,5 @@
 import { CollectionUtils, type PlainRecord, ZqObject } from 'zqs/zqcore-base';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { type TextParameters, Translations } from 'zqs/zqtranslation';
 import { _getSpecialContainerNames } from './component-marks';
 import { OptionWidget } from './component-options';
@@ -49,6 +50,10 @@ export class DefaultsWidget extends OptionWidget {
   _getOptionDefault(option: string, elementDefault?: unknown): unknown {
     // A computed option finds its defaults by itself once it has no value.
     if (Object.getOwnPropertyDescriptor(this.options, option)?.get) return undefined;
+    return this._findDefault(option, elementDefault);
+  }
+
+  _findDefault(option: string, elementDefault?: unknown): unknown {
     const classDefaults = Object.getPrototypeOf(this).options as PlainRecord;
     const values = this._getRegisteredDefaults()[option] ?? [];
     const getter = _getCompoundDynamicGetter(values);
@@ -57,6 +62,16 @@ export class DefaultsWidget extends OptionWidget {
       elementDefault === undefined ? classDefaults[option] : elementDefault,
       ...registered,
     ]);
+  }
+
+  /**
+   * The option over its defaults, as the component uses it. Pages that set a record anew name only what they change in it,
+   * and the option itself is then exactly that.
+   */
+  _getWithDefaults<K extends keyof this['options'] & string>(option: K): this['options'][K] {
+    const texts = option === 'translations' ? this._getTranslationSectionLoader()?.() : undefined;
+    const layers = [this._findDefault(option, texts), Reflect.get(this.options, option)];
+    return _mergeOptionLayers(layers) as this['options'][K];
   }
 
   /** Where the component sits, as found when a computed default is first read. */
@@ -101,7 +116,9 @@ export class DefaultsWidget extends OptionWidget {
 
   /** One of the component's texts with its parameters put in: a record of them, or one after the other. */
   getTranslatedString(key: string, ...parameters: unknown[]): string {
-    const pattern = this.option(`translations.${key}`);
+    const pattern =
+      this.option(`translations.${key}`) ??
+      CustomElementUtils.getPropertyValue(this._getWithDefaults('translations'), key);
     return pattern == null
       ? key
       : Translations.applyParameters(String(pattern), toTextParameters(parameters));

@@ -129,12 +129,15 @@ export class MenuWidget extends BaseComponent {
   open(event?: Event | null, openOptions: MenuOpenOptions = {}): void {
     if (this.options.disabled) return;
     this._closeNow();
-    const options = { ...this.options.openOptions, ...openOptions };
+    const options = { ...this._getWithDefaults('openOptions'), ...openOptions };
     if (!this._trigger('beforeOpen', event, { openOptions: options })) return;
 
     this.refresh();
     const launcher = findLauncher(options.launcher ?? event?.target);
-    const position = { ...this.options.openOptions?.position, ...openOptions.position } as AnyPosition;
+    const position = {
+      ...this._getWithDefaults('openOptions')?.position,
+      ...openOptions.position,
+    } as AnyPosition;
     this._launcher = launcher;
     this._previousFocus = document.activeElement;
     this._leavesFocus = false;
@@ -300,7 +303,7 @@ export class MenuWidget extends BaseComponent {
     }
     this._openSubmenu?.menu._closeNow();
     // Submenus that are elements know of it, and may have been given another place.
-    const own = menu._IsCustomElement() ? menu.options.openOptions?.position : null;
+    const own = menu._IsCustomElement() ? menu._getWithDefaults('openOptions')?.position : null;
     const position = { my: 'start top', at: 'end top', collision: 'flipfit', ...own } as AnyPosition;
     menu.open(event, { launcher: item.anchor, initialFocus, position });
     if (!menu._isOpen()) return;

@@ -61,6 +61,7 @@ it('computes a default at each read until the application replaces the option', 
   getter.mockClear();
   expect(dial.option('marks')).toEqual({ q: 5 });
   expect(getter).not.toHaveBeenCalled();
+  expect(dial._getWithDefaults('marks')).toEqual({ p: 7, q: 5, hint: ['none'] });
 });
 
 it.each([
@@ -159,4 +160,9 @@ it('reads its texts from the sections of its widget and the bases, in the curren
     deep: { unit: 'Std.' },
     own: 'mine',
   });
+  dial.option('translations', { deep: { own: 'neu' } });
+  expect([dial.getTranslatedString('deep.unit'), dial.getTranslatedString('deep.own')]).toEqual([
+    'Stunden',
+    'neu',
+  ]);
 });

@@ -32,3 +32,16 @@ it('stands where attributes of the page put it', async () => {
     expect(Math.abs(menu.getBoundingClientRect().top - button.getBoundingClientRect().top)).toBeLessThan(10),
   );
 });
+
+it('still stands there when the page later says something else of how it opens', async () => {
+  const main = await bind(`<zq-menu-button label="Machine" style="margin: 100px">
+    <zq-menu slot="menu"><zq-option>Open</zq-option></zq-menu></zq-menu-button>`);
+  main.querySelector('zq-menu')!.openOptions = { initialFocus: 'firstItem' };
+  const button = main.querySelector('button')!;
+  await userEvent.click(button);
+  const menu = document.querySelector('.zq-menu-open')!;
+  await vi.waitFor(() => {
+    const [{ left, top }, place] = [menu, button].map((element) => element.getBoundingClientRect());
+    expect([Math.abs(left - place.left) < 1, top >= place.bottom]).toEqual([true, true]);
+  });
+});

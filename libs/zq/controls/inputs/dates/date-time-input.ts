@@ -104,13 +104,13 @@ export class InputDateTimeWidget extends InputDateWidget implements DateTimeOwne
     return {
       range,
       value: isGiven ? time : clamp(time, range.first, range.last),
-      increment: getIncrementMinutes(this.options.timePicker?.timeIncrement),
+      increment: getIncrementMinutes(this._getWithDefaults('timePicker')?.timeIncrement),
     };
   }
 
   getOfferedNow(range: Range): number | undefined {
     const converter = this._findConverter() ?? getDefaultConverter(this._KIND);
-    return getOfferedNow(this.options.timePicker, range, converter);
+    return getOfferedNow(this._getWithDefaults('timePicker'), range, converter);
   }
 
   chooseDateTime(choice: { day: Day; time: number } | undefined, event: Event): void {
@@ -138,7 +138,7 @@ export class InputDateTimeWidget extends InputDateWidget implements DateTimeOwne
   override _getNativeOptions(_clock: Clock, converter: ConverterInstance): Omit<NativePickerOptions, 'date'> {
     return {
       mode: 'datetime',
-      minuteInterval: getMinuteInterval(this.options.timePicker?.timeIncrement),
+      minuteInterval: getMinuteInterval(this._getWithDefaults('timePicker')?.timeIncrement),
       ...getNativeLimits(this.options, converter),
     };
   }

@@ -69,7 +69,7 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
   }
 
   override _getShowOn(): ShowOn {
-    return this.options.timePicker?.showOn ?? 'focus';
+    return this._getWithDefaults('timePicker')?.showOn ?? 'focus';
   }
 
   /** The time of a date can't be missing. */
@@ -106,13 +106,13 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
       range,
       // What isn't there yet begins where it may.
       value: this._getShownValue() ? time : clamp(time, range.first, range.last),
-      increment: getIncrementMinutes(this.options.timePicker?.timeIncrement),
+      increment: getIncrementMinutes(this._getWithDefaults('timePicker')?.timeIncrement),
     };
   }
 
   hasNowButton(): boolean {
     const range = this._getTimeRange();
-    return getOfferedNow(this.options.timePicker, range, this._findConverter()!) !== undefined;
+    return getOfferedNow(this._getWithDefaults('timePicker'), range, this._findConverter()!) !== undefined;
   }
 
   chooseTime(time: number | undefined, event: Event): void {
@@ -136,7 +136,7 @@ export class InputTimeWidget extends PickerFieldWidget implements TimeOwner {
     const toTime = (minutes: number) => clockToNative(setMinutes(clock, minutes)).getTime();
     return {
       mode: 'time',
-      minuteInterval: getMinuteInterval(this.options.timePicker?.timeIncrement),
+      minuteInterval: getMinuteInterval(this._getWithDefaults('timePicker')?.timeIncrement),
       ...(min && { minDate: toTime(first) }),
       ...(max && { maxDate: toTime(last) }),
     };

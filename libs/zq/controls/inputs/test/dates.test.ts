@@ -699,6 +699,15 @@ describe('a time', () => {
     expect(value()).toBe('T06:30:00');
   });
 
+  it('keeps the steps of the theme when the page says something else of its wheels', async () => {
+    const { value, field } = await show('<zq-input-time></zq-input-time>', { value: 'T10:00:00' });
+    Object.assign(field, { timePicker: { footerLayout: '' } });
+    field.show();
+    getWheel('minute').focus();
+    await userEvent.keyboard('{ArrowUp}{Enter}');
+    expect(value()).toBe('T10:05:00');
+  });
+
   it('opens nothing for what can’t be read', async () => {
     const { input } = await show('<zq-input-time time-picker.show-on="image"></zq-input-time>');
     await userEvent.click(input);
