@@ -7,6 +7,7 @@ import {
   noteAuthoredExpressions,
 } from 'zqs/zqcustomelement-utils';
 import { nameAccessor } from '../expressions/bindings-text';
+import { bindContent } from '../markup/filled-elements';
 import { followUntilCleaned } from '../observables/following';
 import { endCleaning } from '../provider/node-cleaning';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
@@ -106,7 +107,7 @@ BindingProviderImpl.addPostprocessor({
 
 ko.bindingHandlers._zqCustomElement = {
   after: ['attr'],
-  init(element: BindableElement, valueAccessor, _allBindings, _viewModel, context) {
+  init(element: BindableElement, valueAccessor, allBindings, _viewModel, context) {
     const binding = new ElementBinding(element, context);
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => binding.release());
     // The accessor depends on the context's view model, so another one binds the element anew.
@@ -116,8 +117,11 @@ ko.bindingHandlers._zqCustomElement = {
     });
 
     const childContext = binding.createChildContext();
-    if (childContext === context) return undefined;
-    ko.applyBindingsToDescendants(childContext, element);
+    // Read each time, since another view model brings others.
+    const getContent = () => allBindings.get('_zqContent_');
+    if (getContent()) bindContent(element, getContent, childContext);
+    else if (childContext === context) return undefined;
+    else ko.applyBindingsToDescendants(childContext, element);
     return { controlsDescendantBindings: true };
   },
 };

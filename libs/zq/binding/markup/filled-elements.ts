@@ -1,22 +1,22 @@
 /**
- * Popups, dialogs and collapsibles move their children into parts of their own, where a binding such as `foreach` on the
- * element would lose them. So it goes to virtual elements around the children, which move along.
+ * Elements that show content move it into parts of their own, where a binding such as `foreach` on the element would lose
+ * it, and some hand values down to it. So the binding goes to virtual elements around the content, which move along.
  */
-import ko, { type BindingAccessors } from 'knockout';
-import { getMetadata } from 'zqs/zqcustomelement-registry';
+import ko, { type BindingAccessors, type BindingContext } from 'knockout';
+import { getMetadata, isComposite } from 'zqs/zqcustomelement-registry';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { getRuns, getSlotName, keepSlotName } from './zqbindslots';
 
-/** The bindings that fill an element again and again. What they make it of stands in the element. */
-const FILLING = ['text', 'if', 'ifnot', 'with', 'foreach'];
+/** The bindings that fill an element, mostly again and again. What they make it of stands in the element. */
+const FILLING = ['text', 'if', 'ifnot', 'with', 'foreach', 'using', 'let'];
 
 /** Until they are cleaned. */
 const filled = new WeakSet<Node>();
 
 BindingProviderImpl.addPostprocessor({
   getBindingAccessors(node, _context, accessors) {
-    if (!accessors || !(filled.has(node) || willMoveChildren(node))) return accessors;
+    if (!accessors || !(filled.has(node) || isBoundApart(node))) return accessors;
     if (!Object.keys(accessors).some((name) => isFilling(name, accessors))) return accessors;
     const [own, content]: BindingAccessors[] = [{}, {}];
     for (const [name, accessor] of Object.entries(accessors)) {
@@ -33,29 +33,36 @@ function isFilling(name: string, accessors: BindingAccessors): boolean {
   return FILLING.includes(name) || (name === 'template' && 'foreach' in Object(accessors.template()));
 }
 
-function willMoveChildren(node: Node): boolean {
-  if (!(node instanceof Element) || !getMetadata(node.localName)?.extension?._TAKES_IN_CHILDREN) return false;
+/** Elements without a slot for content make something else of it, or throw it out. Views tell of their slots themselves. */
+function hasContentSlot({ localName }: Element): boolean {
+  return isComposite(localName) || '' in (getMetadata(localName)?.slots ?? {});
+}
+
+function isBoundApart(node: Node): boolean {
+  if (!(node instanceof Element) || !hasContentSlot(node)) return false;
   return !CustomElementUtils.getElementBridge(node)?._takesInChildren();
 }
 
-ko.bindingHandlers._zqContent_ = {
-  init(element: Element, valueAccessor, _allBindings, _viewModel, context) {
-    filled.add(element);
-    ko.utils.domNodeDisposal.addDisposeCallback(element, () => filled.delete(element));
-    // The text takes the place of everything.
-    if ('text' in valueAccessor()) element.replaceChildren();
-    for (const nodes of getSlotGroups(element)) {
-      const [start, end] = [document.createComment('ko'), document.createComment('/ko')];
-      if (nodes.length > 0) nodes[0].before(start);
-      else element.append(start);
-      (nodes.at(-1) ?? start).after(end);
-      const child = nodes.find((node) => node instanceof Element);
-      if (child) keepSlotName(child, start);
-      ko.applyBindingAccessorsToNode(start, valueAccessor, context);
-    }
-    return { controlsDescendantBindings: true };
-  },
-};
+/** @param context that of the children */
+export function bindContent(
+  element: Element,
+  getContent: () => BindingAccessors,
+  context: BindingContext,
+): void {
+  filled.add(element);
+  ko.utils.domNodeDisposal.addDisposeCallback(element, () => filled.delete(element));
+  // The text takes the place of everything.
+  if ('text' in getContent()) element.replaceChildren();
+  for (const nodes of getSlotGroups(element)) {
+    const [start, end] = [document.createComment('ko'), document.createComment('/ko')];
+    if (nodes.length > 0) nodes[0].before(start);
+    else element.append(start);
+    (nodes.at(-1) ?? start).after(end);
+    const child = nodes.find((node) => node instanceof Element);
+    if (child) keepSlotName(child, start);
+    ko.applyBindingAccessorsToNode(start, getContent, context);
+  }
+}
 
 /** Neighbours that go to the same slot. White space stays with what is before it. */
 function getSlotGroups(element: Element): ChildNode[][] {

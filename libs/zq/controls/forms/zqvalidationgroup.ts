@@ -165,6 +165,10 @@ CustomElementBridge.register('zq-validation-group', {
       },
     },
     methods: { focusOn: {}, getNodeBySubId: {}, getSubIdByNode: {}, showMessages: {} },
+    slots: {
+      /** What holds the fields of the group. */
+      '': {},
+    },
     extension: { _CONSTRUCTOR: zqValidationGroup, _TRACK_CHILDREN: 'nearestCustomElement' },
   },
 });

@@ -47,6 +47,10 @@ CustomElementBridge.register('zq-label', {
       },
     },
     methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
+    slots: {
+      /** The text of the label. */
+      '': {},
+    },
     extension: {
       _WIDGET_NAME: 'zqLabel',
       _INNER_ELEM: 'label',

@@ -74,6 +74,10 @@ CustomElementBridge.register('zq-form-layout', {
   metadata: {
     properties: { ...properties, ...packContexts },
     methods: { refresh: {} },
+    slots: {
+      /** The fields of the form. */
+      '': {},
+    },
     extension: { _CONSTRUCTOR: zqFormLayout },
   },
 });

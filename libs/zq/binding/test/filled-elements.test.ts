@@ -1,0 +1,66 @@
+import ko from 'knockout';
+import { expect, it } from 'vitest';
+import 'zqs/zqbindings';
+import 'zqs/zqbutton';
+import { Composite } from 'zqs/zqcomposite';
+import 'zqs/zqformlayout';
+import 'zqs/zqinputtext';
+import 'zqs/zqlabel';
+import 'zqs/zqlabelvalue';
+import 'zqs/zqselectcombobox';
+import 'zqs/zqtoolbar';
+import { bind, whenReady } from '../../test/page';
+
+Composite.register('test-filled', {
+  metadata: {},
+  view: '<p><zq-bind-slot></zq-bind-slot></p>',
+  viewModel: class {},
+});
+
+const ROW = '<span data-bind="text: $data"></span>';
+
+it.each([
+  ['zq-button', "text: rows().join('')", '', 'button'],
+  ['zq-label', "text: rows().join('')", '', 'label'],
+  ['zq-form-layout', 'foreach: rows', ROW, ''],
+  ['zq-toolbar', 'template: { foreach: rows }', ROW, ''],
+  ['zq-label-value', "with: rows().join('')", ROW, ''],
+  ['test-filled', 'foreach: rows', ROW, 'p'],
+  ['zq-button', 'if: rows().length > 2', `<i data-bind="text: rows().join('')"></i>`, 'button'],
+  [
+    'zq-select-one',
+    'foreach: rows',
+    '<zq-option data-bind="text: $data, attr: { value: $data }"></zq-option>',
+    'select',
+  ],
+])('%s shows what a binding on it makes later: %s', async (tag, binding, content, part) => {
+  const rows = ko.observableArray([1, 2]);
+  const viewModel = ko.observable({ rows });
+  const main = await bind(`<${tag} data-bind="${binding}">${content}</${tag}>`, viewModel);
+  const getText = () => main.querySelector(`${tag} ${part}`)?.textContent?.trim();
+  rows.push(3);
+  rows.push(4);
+  rows.shift();
+  await whenReady();
+  expect(getText()).toBe('234');
+  viewModel({ rows: ko.observableArray([4, 5, 6]) });
+  await whenReady();
+  expect(getText()).toBe('456');
+});
+
+it('hands the values of a form layout down to the fields that a binding makes', async () => {
+  const rows = ko.observableArray(['Press 1']);
+  const main = await bind(
+    `<zq-form-layout label-edge="top" data-bind="foreach: rows">
+      <zq-input-text label-hint="Name" value="[[$data]]"></zq-input-text>
+    </zq-form-layout>`,
+    { rows },
+  );
+  rows.push('Press 2');
+  await whenReady();
+  const fields = [...main.querySelectorAll('zq-input-text')];
+  expect(fields.map(({ value, labelEdge }) => [value, labelEdge])).toEqual([
+    ['Press 1', 'provided'],
+    ['Press 2', 'provided'],
+  ]);
+});
