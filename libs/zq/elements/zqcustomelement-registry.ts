@@ -4,6 +4,9 @@ import type { ComponentMetadata, PropertiesMetadata, PropertyMetadata } from './
 
 export { TREE_CLASSES } from './tree-classes';
 
+/** What virtual-DOM trees give elements as records, lists and the like. Scripts make their own. */
+export const treeRecords = new WeakSet<object>();
+
 /**
  * Reads an attribute's text in a component's own way.
  * @param name the attribute's name, with points between the parts of a sub-property

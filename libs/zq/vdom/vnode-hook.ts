@@ -1,7 +1,7 @@
 /** What the toolkit does to each new virtual node of the page. */
 import { h, options, type VNode } from 'preact';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { isElementRegistered, isVComponent, TREE_CLASSES } from 'zqs/zqcustomelement-registry';
+import { isElementRegistered, isVComponent, TREE_CLASSES, treeRecords } from 'zqs/zqcustomelement-registry';
 import type { VComponentElementClass } from './element-registration';
 import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
 import { JSX_ATTR } from './root';
@@ -31,6 +31,13 @@ function exchangeClassesAlone(props: PlainRecord, tagName: string): void {
   }
 }
 
+/** Lets elements tell what a tree writes at each render from what a script wishes. */
+function noteRecords(props: PlainRecord): void {
+  for (const value of Object.values(props)) {
+    if (typeof value === 'object' && value !== null) treeRecords.add(value);
+  }
+}
+
 /** Turns the node of a virtual-DOM element into its environment wrapper, in place. The key stays on the outside. */
 function wrapElement(node: VNode, tagName: string): void {
   const element = cloneWrapped(node);
@@ -43,6 +50,7 @@ options.vnode = (node) => {
     if (isElementRegistered(node.type)) {
       leaveOutWhenAbsent(props, 'value');
       leaveOutWhenAbsent(props, 'checked');
+      if (!isVComponent(node.type)) noteRecords(props);
       // A component that renders its own element as part of a tree owns all its classes.
       if (!(JSX_ATTR in props)) exchangeClassesAlone(props, node.type);
     } else if (node.type.includes('-')) {

@@ -7,7 +7,7 @@ import {
   type MetadataFor,
   registerBridgedElement,
 } from 'zqs/zqcustomelement';
-import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
+import { type ElementDescriptor, treeRecords } from 'zqs/zqcustomelement-registry';
 import {
   AttributeUtils,
   CustomElementUtils,
@@ -16,6 +16,7 @@ import {
   TorvikElementError,
   transformVDomValue,
 } from 'zqs/zqcustomelement-utils';
+import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
 import {
   type ComponentMetadata,
@@ -31,6 +32,7 @@ import { Components } from './components';
 import { DefinitionalElementBridge } from './definitional-element-bridge';
 import { getOwnContent } from './own-content';
 import { WidgetState } from './widget-state';
+import { WrittenRecords } from './written-records';
 
 type Methods = Record<string, (...args: unknown[]) => unknown>;
 
@@ -48,6 +50,8 @@ export class CustomElementBridge extends BaseCustomElementBridge {
   declare _WIDGET_INSTANCE?: BaseComponent;
   declare _INNER_DOM_FUNCTION: ElementDescriptor['innerDomFunction'];
   declare _teardownFocus?: () => void;
+  /** Only for elements of virtual-DOM trees. */
+  #writtenRecords?: WrittenRecords;
 
   /** Registers the element of a component: one that a widget backs, or one with an implementation class. */
   static register<T extends string>(tagName: T, descriptor: ElementDescriptor<MetadataFor<T>>): void {
@@ -186,10 +190,26 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     const newValue = transformVDomValue(element, metadata, value);
     if (metadata?._eventListener) {
       this.SetEventListenerProperty(element, path, newValue as ElementEventListener);
+    } else if (this.#isRepeated(element, path, newValue, metadata)) {
+      return;
     } else if (!this._validateAndSetCopyProperty(element, path, newValue, metadata)) {
       this._setOption(path, newValue, metadata, element);
       this.State.dirtyProps.add(AttributeUtils.getTopLevelName(path));
     }
+  }
+
+  /**
+   * Whether a virtual-DOM tree says the same again, as at each render. For texts and numbers the library sees to that.
+   * From a script, or where the component writes the property itself, the same again is a wish.
+   */
+  #isRepeated(element: BridgedElement, path: string, value: unknown, metadata?: PropertyMetadata): boolean {
+    const name = AttributeUtils.getTopLevelName(path);
+    if (name === path && !metadata?.writeback && treeRecords.has(value as object)) {
+      this.#writtenRecords ??= new WrittenRecords(element);
+      return this.#writtenRecords.isRepeated(name, value as object);
+    }
+    this.#writtenRecords?.forget(name);
+    return false;
   }
 
   /** Hands the options among the values to the widget in one call. */
@@ -202,6 +222,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     const options: PlainRecord = {};
     for (const [name, value] of Object.entries(values)) {
       const metadata = MetadataUtils.getPropertyMetadata(name, this.METADATA.properties);
+      this.#writtenRecords?.forget(name);
       if (value === undefined) {
         // Each has a default of its own to go back to.
         this.SetProperty(element, name, value);
@@ -305,15 +326,24 @@ export class CustomElementBridge extends BaseCustomElementBridge {
 
   /** Focus events don't bubble, so the inner element's are raised again on the custom element. */
   _setupFocusPropagation(element: BridgedElement): void {
-    const focusElement = this._WIDGET_INSTANCE?.__getFocusElement();
-    if (!focusElement || focusElement === element) return;
+    const widget = this._WIDGET_INSTANCE;
+    let focusElement = widget?.__getFocusElement() ?? element;
+    if (focusElement === element) return;
     const propagate = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
-    focusElement.addEventListener('focus', propagate);
-    focusElement.addEventListener('blur', propagate);
+    let leave = listenToFocus(focusElement, propagate);
+    const follow = ({ target }: FocusEvent) => {
+      // A field has another one while it is only read.
+      if (!FocusUtils.isFocusable(focusElement)) focusElement = widget?.__getFocusElement() ?? element;
+      if (target !== focusElement || target === element) return;
+      // Behind the field's own listeners, which take over what was typed.
+      leave();
+      leave = listenToFocus(focusElement, propagate);
+    };
+    element.addEventListener('focus', follow, true);
     this._teardownFocus = () => {
-      focusElement.removeEventListener('focus', propagate);
-      focusElement.removeEventListener('blur', propagate);
+      leave();
+      element.removeEventListener('focus', follow, true);
     };
   }
 
@@ -363,6 +393,16 @@ export class CustomElementBridge extends BaseCustomElementBridge {
   #announce(element: BridgedElement, property: string, value: unknown, previousValue: unknown): void {
     BaseCustomElementBridge.__FirePropertyChangeEvent(element, property, value, previousValue, 'external');
   }
+}
+
+/** @returns ends it */
+function listenToFocus(element: HTMLElement, listener: (event: FocusEvent) => void): () => void {
+  element.addEventListener('focus', listener);
+  element.addEventListener('blur', listener);
+  return () => {
+    element.removeEventListener('focus', listener);
+    element.removeEventListener('blur', listener);
+  };
 }
 
 /** The child of an element that holds a node. */

@@ -36,6 +36,8 @@ export abstract class SelectBaseWidget extends ChosenWidget {
   declare _abstractLovBase: AbstractLovBase;
   /** What the rows are read from, filtered by what the user types. */
   declare _wrappedDataProvider?: FilteringDataProviderView;
+  /** Whether the page has named the rows anew while they were open. */
+  declare _isOutdated?: boolean;
 
   abstract _clear(event: Event): void;
   abstract _search(text: string): void;
@@ -101,7 +103,11 @@ export abstract class SelectBaseWidget extends ChosenWidget {
       handleKey: (event) => this._handleKey(event),
       getInputMode: () => this._getInputMode(),
       handleOpen: () => this._handleOpen(),
-      handleClose: () => this._handleClose(),
+      handleClose: () => {
+        this._handleClose();
+        // Once what is chosen has become the value.
+        if (this._isOutdated) setTimeout(() => this._catchUp());
+      },
     });
   }
 
@@ -172,7 +178,21 @@ export abstract class SelectBaseWidget extends ChosenWidget {
     this._wrappedDataProvider = new FilteringDataProviderView(rows);
   }
 
+  override _AfterSetOption(...change: Parameters<ChosenWidget['_AfterSetOption']>): void {
+    const [option, previousValue] = change;
+    const texts = [previousValue, this.options.itemText];
+    const isFunctionAgain = option === 'itemText' && texts.every((text) => typeof text === 'function');
+    // A page that renders gives another one that mostly says the same, also while people choose.
+    if (isFunctionAgain && this._abstractLovBase.isDropdownOpen()) this._isOutdated = true;
+    else super._AfterSetOption(...change);
+  }
+
+  _catchUp(): void {
+    if (this._isOutdated && !this._abstractLovBase.isDropdownOpen()) this._renewSource();
+  }
+
   override _renewSource(): void {
+    this._isOutdated = false;
     this._abstractLovBase.closeDropdown();
     this._lovDropdown.collection = undefined;
     this._wrapData();

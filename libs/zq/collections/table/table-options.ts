@@ -25,7 +25,7 @@ export interface TableColumn {
   headerText?: string;
   /** Inline styles of the header cell. */
   headerStyle?: string | null;
-  /** Fills the column's cells, in place of a template. */
+  /** Fills the column's cells, in place of a template. `refresh` asks it again where it shows more than its row. */
   renderer?: TableRenderer | null;
   headerRenderer?: TableRenderer | null;
   footerRenderer?: TableRenderer | null;

@@ -1,3 +1,4 @@
+import { h, render } from 'preact';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
   __registerWidget,
@@ -10,6 +11,7 @@ import {
 import type { BridgedElement } from 'zqs/zqcustomelement';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqvcomponent';
 import { whenReady } from '../../test/page';
 
 interface StripOptions extends ComponentOptions {
@@ -203,6 +205,39 @@ describe('several properties', () => {
     expect(() => element.setProperties({ selection: 'second', marker: 5 })).toThrow("'object'");
     expect(element.selection).toBeNull();
   });
+});
+
+it('takes a record that a virtual-DOM tree writes anew for a change only where it says something else', async () => {
+  const host = document.body.appendChild(document.createElement('main'));
+  host.dataset.zqBindingProvider = 'none';
+  const show = (marker: object) => render(h('zq-test-strip', { marker }), host);
+  const marker = { shape: 'dot', size: 1 };
+  show(marker);
+  await whenReady();
+  const [element] = host.children as unknown as StripElement[];
+  const changed = listen(element, 'markerChanged');
+  show({ ...marker });
+  expect(changed).not.toHaveBeenCalled();
+  // Pages also change a record that they have given, and then give a copy.
+  marker.size = 2;
+  show({ ...marker });
+  element.setProperty('marker.size', 3);
+  show({ ...marker });
+  expect(changed.mock.calls.map(([{ value }]) => value.size)).toEqual([2, 3, 2]);
+  // A script wants the same done again.
+  element.marker = { ...marker };
+  expect(changed).toHaveBeenCalledTimes(4);
+
+  // The same function may say something else each time, but that can wait while somebody types.
+  const getSize = () => 1;
+  const field = element.appendChild(document.createElement('input'));
+  field.focus();
+  show({ getSize });
+  show({ getSize });
+  expect(changed).toHaveBeenCalledTimes(5);
+  field.blur();
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(6));
+  render(null, host);
 });
 
 describe('the inner element', () => {

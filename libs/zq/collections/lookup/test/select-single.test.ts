@@ -156,6 +156,21 @@ describe('a select for one row', () => {
     expect([field.value, input.getAttribute('aria-expanded')]).toEqual([1, 'false']);
   });
 
+  it('stays open while a page that renders names its rows by a new function, and follows it once it has closed', async () => {
+    const { field, input } = await show('value="[[3]]"');
+    const nameRows = (hall: string) => {
+      field.itemText = ({ data }) => `${(data as (typeof ROWS)[0]).name}, ${hall}`;
+    };
+    nameRows('hall 1');
+    await userEvent.click(input);
+    await whenReady();
+    nameRows('hall 2');
+    await whenReady();
+    expect(getRows()).toEqual(['Berlin, hall 1', 'Bern, hall 1', 'Oslo, hall 1']);
+    await userEvent.click(document.querySelectorAll('#zq-listbox-drop .zq-listview-item')[1]);
+    await vi.waitFor(() => expect([field.value, input.value]).toEqual([2, 'Bern, hall 2']));
+  });
+
   it('looks for another row also after its text has been pressed three times', async () => {
     const { input } = await show('value="[[3]]"');
     for (let i = 0; i < 3; i++) await userEvent.click(input, { position: { x: 20, y: 20 } });

@@ -80,3 +80,21 @@ it.each([
   for (const type of ['input', 'change']) input.dispatchEvent(new Event(type, { bubbles: true }));
   expect(value()).toEqual(expected);
 });
+
+it.each(['zq-input-text', 'zq-input-password', 'zq-combobox-one'])(
+  '%s tells the page that it is left, with the new value, also when it could only be read at first',
+  async (name) => {
+    const value = ko.observable('');
+    const isLocked = ko.observable(true);
+    const told: string[] = [];
+    const main = await bind(
+      `<${name} value="{{value}}" readonly="[[isLocked]]" on-focus="[[tell]]" on-blur="[[tell]]"></${name}>`,
+      { value, isLocked, tell: ({ type }: Event) => told.push(`${type} ${value()}`) },
+    );
+    isLocked(false);
+    await whenReady();
+    await userEvent.type(main.querySelector('input')!, 'Press 4');
+    await userEvent.tab();
+    expect(told).toEqual(['focus ', 'blur Press 4']);
+  },
+);
