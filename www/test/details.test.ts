@@ -69,6 +69,11 @@ async function findIncident(fits: (incident: Incident) => boolean): Promise<Inci
 }
 
 describe('an incident', () => {
+  async function openList(): Promise<void> {
+    await open('incidentSearch', 'Incidents');
+    await waitFor(() => find('.list-row'));
+  }
+
   async function openIncident(incident: Incident): Promise<void> {
     // The screen takes its incident when it is entered.
     await open('incidentSearch', 'Incidents');
@@ -77,7 +82,7 @@ describe('an incident', () => {
   }
 
   it('is found in the list, which stays as it was and shows what has changed', async () => {
-    await open('incidentSearch', 'Dec');
+    await openList();
     const [row, nextRow] = document.querySelectorAll<HTMLElement>('.list-row');
     row.click();
     await expectScreen('Occurrences');
@@ -99,7 +104,7 @@ describe('an incident', () => {
   });
 
   it('that is new is shown when the list is chosen again', async () => {
-    await open('incidentSearch', 'Dec');
+    await openList();
     const find = vi.spyOn(App.getService('incidents-es'), 'findIncidents');
     await choose('incidentSearch');
     await waitFor(() => expect(find).toHaveBeenCalledWith('', 0, expect.any(Number)));
@@ -107,7 +112,7 @@ describe('an incident', () => {
   });
 
   it('that is new moves no row that somebody has turned to while it was on its way', async () => {
-    await open('incidentSearch', 'Dec');
+    await openList();
     const search = vi.spyOn(App.getService('incidents-es'), 'findIncidents');
     const incidents = await App.getService('incidents-es').findIncidents('', 0, 15);
     let answer!: (found: Incident[]) => void;
@@ -127,7 +132,7 @@ describe('an incident', () => {
   });
 
   it('is searched for without the blank that phones add to a word', async () => {
-    await open('incidentSearch', 'Dec');
+    await openList();
     const search = vi.spyOn(App.getService('incidents-es'), 'findIncidents');
     const field = '#page-container > .search-bar:not([hidden])';
     type(field, 'press ');
