@@ -69,7 +69,8 @@ export function enterByTab(event: KeyboardEvent, container: HTMLElement): void {
  */
 export function tabToLauncher(event: KeyboardEvent, popup: HTMLElement, launcher: HTMLElement): void {
   if (getPressedKey(event) !== 'Tab') return;
-  const isBack = event.shiftKey && FocusUtils.isFirstActiveElement(popup);
+  const isAtStart = document.activeElement === popup || FocusUtils.isFirstActiveElement(popup);
+  const isBack = event.shiftKey && isAtStart;
   if (!isBack && (event.shiftKey || !FocusUtils.isLastActiveElement(popup))) return;
   getFocusTarget(launcher)?.focus();
   // Forwards the browser goes on from the launcher to what comes after it.

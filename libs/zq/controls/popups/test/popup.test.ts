@@ -84,11 +84,23 @@ describe('the user who goes on elsewhere', () => {
     expect(document.activeElement).toBe(document.body);
   });
 
-  it('scrolls a long text by the keys after a press on it', async () => {
-    find('#popup .zq-popup-content').innerHTML = '<p style="height: 3000px">Text</p>';
-    await userEvent.click(find('#popup p'), { position: { x: 5, y: 50 } });
-    await userEvent.keyboard('{PageDown}');
-    await expect.poll(() => find('#popup .zq-popup-content').scrollTop).toBeGreaterThan(0);
+  it.each(['', '<input>'])(
+    'scrolls a long text by the keys after a press on it, also beside "%s"',
+    async (field) => {
+      find('#popup .zq-popup-content').innerHTML = `<p style="height: 3000px">Text</p>${field}`;
+      await userEvent.click(find('#popup p'), { position: { x: 5, y: 50 } });
+      await userEvent.keyboard('{PageDown}');
+      await expect.poll(() => find('#popup .zq-popup-content').scrollTop).toBeGreaterThan(0);
+    },
+  );
+
+  it('goes on by Tab from its text to what is in it, and backwards to the launcher', async () => {
+    await userEvent.click(find('#popup p'));
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement).toBe(find('#first'));
+    await userEvent.click(find('#popup p'));
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(document.activeElement).toBe(launcher);
   });
 
   it('leaves it open in the popup and in its launcher, or where it doesn’t mind', async () => {
