@@ -32,6 +32,7 @@ export class SliderWidget extends SliderBarWidget {
     const { _held: held } = this;
     if (held) held.value = this._scale.align(held.value);
     super._followScale();
+    if (held) this._SetRawValue(this._getValueForm().write(this._getMovedValues()));
   }
 
   override _setupEvents(): void {

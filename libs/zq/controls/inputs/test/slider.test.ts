@@ -96,12 +96,12 @@ describe('a slider', () => {
   });
 
   it('goes on being moved while the page changes its scale, as for a recording that grows', async () => {
-    const { value, element } = await show('max="100"');
+    const { value, moving, element } = await show('max="100"');
     press(0.5, 0.8);
     const [thumb] = getThumbs();
     element.max = 200;
     await whenReady();
-    expect([getThumbs()[0], document.activeElement, getNow()]).toEqual([thumb, thumb, [80]]);
+    expect([getThumbs()[0], document.activeElement, getNow(), moving()]).toEqual([thumb, thumb, [80], 80]);
     expect(thumb.getAttribute('aria-valuemax')).toBe('200');
     fire('pointermove', 0.75);
     element.max = 120;
