@@ -171,6 +171,20 @@ describe('what the user does', () => {
     await expect.poll(() => list.getAttribute('aria-activedescendant')).toBe(`${list.id}-1`);
   });
 
+  it('selects no row by keys that are pressed on a line of text in it', async () => {
+    const onSelectionChange = vi.fn();
+    show(
+      <List data={makeRows(2)} selectionMode="multiple" onSelectionChange={onSelectionChange}>
+        {({ data }) => <ListItemText>{data}</ListItemText>}
+      </List>,
+    );
+    await userEvent.tab();
+    await userEvent.keyboard('{F2}');
+    await expect.poll(() => document.activeElement?.textContent).toBe('row 0');
+    await userEvent.keyboard(' {Enter}');
+    expect(onSelectionChange).not.toHaveBeenCalled();
+  });
+
   it('opens a row by Space, and scrolls nothing by it', async () => {
     const onItemAction = vi.fn();
     const host = show(<List data={makeRows(3)} children={renderRow} onItemAction={onItemAction} />);
