@@ -28,10 +28,14 @@ export function isUserInside(popup: HTMLElement): boolean {
   return activeElement !== layer && activeElement !== popup && Boolean(layer?.contains(activeElement));
 }
 
-/** Lets Tab go to a text that is longer than its place and holds nothing to go to, so that the arrow keys scroll it. */
-export function letKeysScroll(scroller: HTMLElement): void {
+/**
+ * Lets Tab go to a text that is longer than its place and holds nothing to go to, so that the arrow keys scroll it.
+ * @param otherwise the tab index of any other text. Default: none
+ */
+export function letKeysScroll(scroller: HTMLElement, otherwise?: number): void {
   const isLong = scroller.scrollHeight > scroller.clientHeight;
   if (isLong && getFocusableElementsInNode(scroller).length === 0) scroller.tabIndex = 0;
+  else if (otherwise !== undefined) scroller.tabIndex = otherwise;
   else scroller.removeAttribute('tabindex');
 }
 

@@ -56,9 +56,10 @@ export abstract class PopupFrame extends FloatingWidget {
     this._content = document.createElement('div');
     this._content.className = 'zq-popup-content';
     this._content.setAttribute('role', 'presentation');
+    // A press on its text leads the focus here, not to what is around the popup, and so the keys scroll it.
+    this._content.tabIndex = -1;
     this._content.append(...root.childNodes);
     root.append(this._content);
-    // A press on plain text gives the focus to the root, not to what is around the popup.
     this.element.addClass('zq-popup zq-component').attr('tabindex', -1);
     this._setRole();
     this._setChrome();

@@ -92,7 +92,6 @@ export class PopupWidget extends PopupPlacement {
     for (const element of [root, this._launcher]) {
       element?.addEventListener('keydown', this._handleKey, { signal: this._interaction.signal });
     }
-    root.addEventListener('mousedown', () => this._letKeysScroll(), { signal: this._interaction.signal });
     // Who wants no focus for the popup leads it there by other ways.
     if (this.options.initialFocus !== 'none') {
       const isFocusOutside = initialFocus === 'none';
@@ -163,22 +162,13 @@ export class PopupWidget extends PopupPlacement {
     if (isLeft && this.options.autoDismiss === 'focusLoss') this.close();
   }
 
-  /** A long text gets the focus of a press on it, also beside fields, or the keys would scroll the page behind. */
-  _letKeysScroll(): void {
-    const { _content: content } = this;
-    if (document.activeElement === content) return;
-    letKeysScroll(content);
-    const isLong = content.scrollHeight > content.clientHeight;
-    if (isLong && !content.hasAttribute('tabindex')) content.tabIndex = -1;
-  }
-
   _handleKey(event: KeyboardEvent): void {
     const [root] = this.element;
     if (event.defaultPrevented) return;
+    letKeysScroll(this._content, -1);
     // Tab goes on from the text as from the popup itself.
     const isOnText = document.activeElement === this._content && this._content.tabIndex < 0;
     if (isOnText && getPressedKey(event) === 'Tab') root.focus();
-    this._letKeysScroll();
     if (getPressedKey(event) === 'Escape') {
       event.preventDefault();
       this.close();
