@@ -83,6 +83,11 @@ export interface MetadataExtension {
   _CONTROLS_SUBTREE_HIDDEN?: boolean;
   /** The widget has its content in a part of its own, where children belong that the page adds later. */
   _TAKES_IN_CHILDREN?: boolean;
+  /**
+   * The widget keeps what its slots held first, so bindings on the element don't fill it: the text of one record would
+   * stand beside the commands of another.
+   */
+  _KEEPS_SLOTS?: boolean;
   /** The child elements that creation waits for: "none", "nearestCustomElement", or else direct children. */
   _TRACK_CHILDREN?: string;
   /** Global properties that a virtual-DOM component takes as props. */

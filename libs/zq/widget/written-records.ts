@@ -1,3 +1,4 @@
+import { Config } from 'zqs/zqconfig';
 import { CollectionUtils } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { afterMousePress } from 'zqs/zqmousepress';
@@ -17,9 +18,12 @@ function isLasting(value: unknown): boolean {
   return typeof value !== 'object' || value === null || value instanceof Node;
 }
 
-/** All that a record says, one after the other; nothing where that can't be told for good. */
+/**
+ * All that a record says, one after the other; nothing where that can't be told for good. In another language it says
+ * something else, such as the numbers of a chart.
+ */
 function spellOut(record: object): unknown[] | undefined {
-  const said: unknown[] = [];
+  const said: unknown[] = [Config.getLocale()];
   const records = [record];
   for (const current of records) {
     const members = Object.entries(current);

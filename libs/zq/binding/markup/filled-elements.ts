@@ -35,7 +35,8 @@ function isFilling(name: string, accessors: BindingAccessors): boolean {
 
 /** Elements without a slot for content make something else of it, or throw it out. Views tell of their slots themselves. */
 function hasContentSlot({ localName }: Element): boolean {
-  return isComposite(localName) || '' in (getMetadata(localName)?.slots ?? {});
+  const { slots = {}, extension } = getMetadata(localName) ?? {};
+  return isComposite(localName) || ('' in slots && !extension?._KEEPS_SLOTS);
 }
 
 function isBoundApart(node: Node): boolean {

@@ -1,6 +1,5 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { expect, it } from 'vitest';
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import { Composite } from 'zqs/zqcomposite';
@@ -8,9 +7,7 @@ import 'zqs/zqformlayout';
 import 'zqs/zqinputtext';
 import 'zqs/zqlabel';
 import 'zqs/zqlabelvalue';
-import 'zqs/zqmenu';
 import 'zqs/zqselectcombobox';
-import 'zqs/zqswipeactions';
 import 'zqs/zqtoolbar';
 import { bind, whenReady } from '../../test/page';
 
@@ -66,47 +63,4 @@ it('hands the values of a form layout down to the fields that a binding makes', 
     ['Press 1', 'provided'],
     ['Press 2', 'provided'],
   ]);
-});
-
-it('has a menu button open the menu of the record that it shows', async () => {
-  const act = vi.fn();
-  const machine = ko.observable<{ name: string } | null>(null);
-  const main = await bind(
-    `<zq-menu-button data-bind="with: machine">
-      <span data-bind="text: name"></span>
-      <zq-menu slot="menu" on-zq-action="[[() => $parent.act(name)]]"><zq-option>Stop</zq-option></zq-menu>
-    </zq-menu-button>`,
-    { machine, act },
-  );
-  for (const name of ['Press 1', 'Press 2']) {
-    machine({ name });
-    await whenReady();
-    await userEvent.click(main.querySelector('button')!);
-    await userEvent.keyboard('{Enter}');
-    expect(act).toHaveBeenLastCalledWith(name);
-  }
-  machine(null);
-  await whenReady();
-  expect(main.querySelector('zq-menu')).toBeNull();
-});
-
-it('has swipe actions act on the record that they show', async () => {
-  const stop = vi.fn();
-  const makeMachine = (name: string) => ({ name, stop: () => stop(name) });
-  const machine = ko.observable(makeMachine('Press 1'));
-  const main = await bind(
-    `<div><zq-swipe-actions data-bind="with: machine">
-      <template slot="start"><zq-option on-zq-action="[[stop]]">Stop</zq-option></template>
-      <p data-bind="text: name"></p>
-    </zq-swipe-actions></div>`,
-    { machine },
-  );
-  for (const name of ['Press 1', 'Press 2']) {
-    machine(makeMachine(name));
-    await whenReady();
-    main.querySelector('a')!.click();
-    await whenReady();
-    await userEvent.click(main.querySelector('zq-option')!);
-    await vi.waitFor(() => expect(stop).toHaveBeenLastCalledWith(name));
-  }
 });

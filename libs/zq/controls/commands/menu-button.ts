@@ -1,37 +1,18 @@
-import { getSlotNodes } from 'zqs/zqbindslots';
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
-import { Context } from 'zqs/zqcontext';
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { LOOK_PROPERTIES } from './button-classes';
 import { BUTTON_ATTRIBUTES, type ButtonProps, ButtonWidget, makeSpan } from './push-button';
 
 /** A button that opens the menu in its slot. */
 export class MenuButtonWidget extends ButtonWidget {
-  declare _menu?: Element | null;
-  declare _menuObserver?: MutationObserver;
+  declare _menu: Element | null;
 
   /** The menu stays beside the button's inner element: inside, a click on an item would be one on the button. */
   override _takeContent(): void {
-    this.widget()[0].append(...getSlotNodes(this.element[0], 'menu'));
+    const [menu = null] = CustomElementUtils.getSlotMap(this.element[0]).menu ?? [];
+    this._menu = menu as Element | null;
+    if (this._menu) this.widget().append(this._menu);
     super._takeContent();
-  }
-
-  override _SetupResources(): void {
-    super._SetupResources();
-    this._menuObserver = new MutationObserver(() => this._followMenu());
-    this._menuObserver.observe(this.widget()[0], { childList: true });
-  }
-
-  override _ReleaseResources(): void {
-    super._ReleaseResources();
-    this._menuObserver?.disconnect();
-  }
-
-  /** Bindings give the button another menu, as for another record. */
-  _followMenu(): void {
-    const previous = this._menu;
-    if (this._getMenuElement() === previous) return;
-    this._ReleaseResources();
-    this._SetupResources();
   }
 
   /** Beside its text the button shows that there is more to come. */
@@ -44,12 +25,7 @@ export class MenuButtonWidget extends ButtonWidget {
   }
 
   override _getMenuElement(): Element | null {
-    const [root] = this.widget();
-    const layer = this._menu?.parentElement;
-    // An open menu is elsewhere in the page, and comes back to its place.
-    const isOpen = layer && Context.getParentElement(layer) === root;
-    if (!isOpen) this._menu = root.querySelector(':scope > [slot="menu"]');
-    return this._menu ?? null;
+    return this._menu;
   }
 }
 
@@ -82,6 +58,7 @@ CustomElementBridge.register('zq-menu-button', {
     },
     extension: {
       _WIDGET_NAME: 'zqMenuButton',
+      _KEEPS_SLOTS: true,
       _INNER_ELEM: 'button',
       _GLOBAL_TRANSFER_ATTRS: BUTTON_ATTRIBUTES,
     },

@@ -38,15 +38,12 @@ const LINK_CLASS = 'zq-swipeactions-accessible-link';
 
 class SwipeActionsWidget extends BaseComponent {
   declare options: ComponentOptions & SwipeActionsProps;
-  /** With the slots that hold the templates of their actions. */
-  declare _drawers: Map<HTMLElement, Side>;
-  /** By drawer, what its actions were made of. */
-  declare _rendered: Map<HTMLElement, HTMLTemplateElement | undefined>;
+  /** By drawer, what its actions are made of. */
+  declare _drawers: Map<HTMLElement, HTMLTemplateElement>;
 
   override _ComponentCreate(): void {
     super._ComponentCreate();
     this._drawers = new Map();
-    this._rendered = new Map();
     this._setup();
   }
 
@@ -54,7 +51,11 @@ class SwipeActionsWidget extends BaseComponent {
     const [root] = this.element;
     root.classList.add('zq-offcanvas-inner-wrapper', 'zq-swipeactions', 'zq-component');
     root.parentElement?.classList.add('zq-offcanvas-outer-wrapper');
-    for (const side of ['start', 'end'] as const) if (this._findTemplate(side)) this._createDrawer(side);
+    const slots = CustomElementUtils.getSlotMap(root);
+    for (const side of ['start', 'end'] as const) {
+      const [template] = slots[side] ?? [];
+      if (template instanceof HTMLTemplateElement) this._createDrawer(side, template);
+    }
     this._on(this.element, {
       zqpanstart: (event) => {
         if (this._drawers.has(event.target) && !event.isDefaultPrevented())
@@ -75,16 +76,10 @@ class SwipeActionsWidget extends BaseComponent {
     });
   }
 
-  /** Bindings bring another one, as for another record. */
-  _findTemplate(side: Side): HTMLTemplateElement | undefined {
-    const [template] = CustomElementUtils.getSlotMap(this.element[0])[side] ?? [];
-    return template instanceof HTMLTemplateElement ? template : undefined;
-  }
-
-  _createDrawer(side: Side): void {
+  _createDrawer(side: Side, template: HTMLTemplateElement): void {
     const drawer = document.createElement('div');
     drawer.className = `zq-offcanvas-${side}`;
-    this._drawers.set(drawer, side);
+    this._drawers.set(drawer, template);
     this.element.append(drawer, this._createLink(drawer, side));
   }
 
@@ -103,7 +98,7 @@ class SwipeActionsWidget extends BaseComponent {
       // It leads nowhere: a router would take the address for one of its own.
       event.preventDefault();
       event.stopPropagation();
-      await this._prepareActions(drawer);
+      if (drawer.childElementCount === 0) await this._renderOffcanvas(drawer);
       link.textContent = this.getTranslatedString('ariaHideActionsDescription');
       await OffcanvasUtils.toggle({ selector: drawer, displayMode: 'push' });
     });
@@ -123,18 +118,10 @@ class SwipeActionsWidget extends BaseComponent {
     for (const drawer of this._drawers.keys()) tearDownSwipeActions(drawer);
   }
 
-  /** Makes the actions of a drawer unless they are there. */
-  async _prepareActions(drawer: HTMLElement): Promise<void> {
-    const template = this._findTemplate(this._drawers.get(drawer) as Side);
-    const isReady = drawer.childElementCount > 0 && template === this._rendered.get(drawer);
-    if (!isReady) await this._renderOffcanvas(drawer);
-  }
-
   /** Makes the actions of a drawer anew. Resolves when they are ready. */
   async _renderOffcanvas(drawer: HTMLElement): Promise<void> {
     const element = this._GetCustomElement();
-    const template = this._findTemplate(this._drawers.get(drawer) as Side);
-    this._rendered.set(drawer, template);
+    const template = this._drawers.get(drawer) as HTMLTemplateElement;
     const endBusyState = Context.getContext(element)
       .getBusyContext()
       .addBusyState({ description: 'rendering zqoptions' });
@@ -146,7 +133,7 @@ class SwipeActionsWidget extends BaseComponent {
         engine.clean(option);
         option.remove();
       }
-      const nodes = template ? (engine.execute(element, template, {}, null, drawer) as Node[]) : [];
+      const nodes = engine.execute(element, template, {}, null, drawer) as Node[];
       const options = nodes.filter((node) => node instanceof HTMLElement && node.localName === OPTION);
       for (const option of options) Object.assign(option, { customOptionRenderer: renderAction });
       drawer.append(...options);
@@ -183,14 +170,17 @@ class SwipeActionsWidget extends BaseComponent {
 
   /** Runs an action by the name in its "data-zq-action". */
   async _doAction(action: string): Promise<void> {
+    const find = () =>
+      [...this.element[0].querySelectorAll<HTMLElement>(OPTION)].find(
+        ({ dataset }) => dataset.zqAction === action,
+      );
+    let option = find();
     for (const drawer of this._drawers.keys()) {
-      await this._prepareActions(drawer);
-      const options = [...drawer.querySelectorAll<HTMLElement>(OPTION)];
-      const option = options.find(({ dataset }) => dataset.zqAction === action);
-      if (!option) continue;
-      this._raiseAction(option);
-      return;
+      if (option || drawer.childElementCount > 0) continue;
+      await this._renderOffcanvas(drawer);
+      option = find();
     }
+    if (option) this._raiseAction(option);
   }
 
   _raiseAction(option: Element, originalEvent?: Event): void {
@@ -259,6 +249,6 @@ CustomElementBridge.register('zq-swipe-actions', {
       /** A template with the actions at the end of the item, each a `zq-option`. */
       end: {},
     },
-    extension: { _WIDGET_NAME: 'zqSwipeActions' },
+    extension: { _WIDGET_NAME: 'zqSwipeActions', _KEEPS_SLOTS: true },
   },
 });

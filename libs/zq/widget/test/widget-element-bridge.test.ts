@@ -12,7 +12,7 @@ import type { BridgedElement } from 'zqs/zqcustomelement';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqvcomponent';
-import { whenReady } from '../../test/page';
+import { switchLocale, whenReady } from '../../test/page';
 
 interface StripOptions extends ComponentOptions {
   selection: string | null;
@@ -218,6 +218,11 @@ it('takes a record that a virtual-DOM tree writes anew for a change only where i
   const changed = listen(element, 'markerChanged');
   show({ ...marker });
   expect(changed).not.toHaveBeenCalled();
+  // Numbers and texts of the component are others then.
+  await switchLocale('de');
+  show({ ...marker });
+  expect(changed).toHaveBeenCalledOnce();
+  changed.mockClear();
   // Pages also change a record that they have given, and then give a copy.
   marker.size = 2;
   show({ ...marker });
