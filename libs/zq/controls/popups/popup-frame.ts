@@ -60,6 +60,7 @@ export abstract class PopupFrame extends FloatingWidget {
     this._content.tabIndex = -1;
     this._content.append(...root.childNodes);
     root.append(this._content);
+    // It takes the focus where there is nothing inside to give it to.
     this.element.addClass('zq-popup zq-component').attr('tabindex', -1);
     this._setRole();
     this._setChrome();
