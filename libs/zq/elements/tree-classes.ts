@@ -1,3 +1,4 @@
+import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from './custom-element-utils';
 
 /**
@@ -24,3 +25,12 @@ Object.defineProperty(HTMLElement.prototype, TREE_CLASSES, {
     treeClasses.set(this, classes);
   },
 });
+
+/** Lets the classes that components give an element stay when those of its virtual node change. */
+export function exchangeClassesAlone(props: PlainRecord): void {
+  for (const name of ['class', 'className']) {
+    if (!(name in props)) continue;
+    props[TREE_CLASSES] = props[name];
+    delete props[name];
+  }
+}

@@ -2,7 +2,7 @@ import { services } from 'zqs/zqservices';
 import type { ElementState } from './element-state';
 import type { ComponentMetadata, PropertiesMetadata, PropertyMetadata } from './metadata';
 
-export { TREE_CLASSES } from './tree-classes';
+export { exchangeClassesAlone, TREE_CLASSES } from './tree-classes';
 
 /** What virtual-DOM trees give elements as records, lists and the like. Scripts make their own. */
 export const treeRecords = new WeakSet<object>();

@@ -1,7 +1,12 @@
 /** What the toolkit does to each new virtual node of the page. */
 import { h, options, type VNode } from 'preact';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { isElementRegistered, isVComponent, TREE_CLASSES, treeRecords } from 'zqs/zqcustomelement-registry';
+import {
+  exchangeClassesAlone,
+  isElementRegistered,
+  isVComponent,
+  treeRecords,
+} from 'zqs/zqcustomelement-registry';
 import type { VComponentElementClass } from './element-registration';
 import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
 import { JSX_ATTR } from './root';
@@ -20,15 +25,6 @@ function leaveOutWhenAbsent(props: PlainRecord, name: 'value' | 'checked'): void
 function takesClasses(tagName: string): boolean {
   const elementClass = customElements.get(tagName) as Partial<VComponentElementClass> | undefined;
   return Boolean(elementClass?.rootObservedAttrSet?.has('class'));
-}
-
-/** Lets the classes that the component gives its element stay when those of the tree change. */
-function exchangeClassesAlone(props: PlainRecord, tagName: string): void {
-  for (const name of ['class', 'className']) {
-    if (!(name in props) || takesClasses(tagName)) continue;
-    props[TREE_CLASSES] = props[name];
-    delete props[name];
-  }
 }
 
 /** Lets elements tell what a tree writes at each render from what a script wishes. */
@@ -52,10 +48,10 @@ options.vnode = (node) => {
       leaveOutWhenAbsent(props, 'checked');
       if (!isVComponent(node.type)) noteRecords(props);
       // A component that renders its own element as part of a tree owns all its classes.
-      if (!(JSX_ATTR in props)) exchangeClassesAlone(props, node.type);
+      if (!(JSX_ATTR in props || takesClasses(node.type))) exchangeClassesAlone(props);
     } else if (node.type.includes('-')) {
       // Its component may be there at the next render.
-      exchangeClassesAlone(props, node.type);
+      exchangeClassesAlone(props);
     }
     // An element that only shows a component of the same tree takes no environment.
     if (isVComponent(node.type) && !isCloningWrapped() && !(JSX_ATTR in props)) wrapElement(node, node.type);

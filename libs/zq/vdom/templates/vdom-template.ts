@@ -1,7 +1,7 @@
 import { type ComponentChildren, isValidElement, options, render, toChildArray, type VNode } from 'preact';
 import type { PropertyValidator } from 'zqs/zqbindmarkup';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
+import { exchangeClassesAlone, getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
 import { transformVDomValue } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { MetadataUtils } from 'zqs/zqmetadatautils';
@@ -45,6 +45,14 @@ function renderQuietly(vnode: ComponentChildren, parent: Element): void {
   }
 }
 
+/** Rows keep the classes that a component gives them. Custom elements do so anyway, and drawings have none. */
+function keepRowClasses(nodes: ComponentChildren): void {
+  for (const node of toChildArray(nodes)) {
+    if (isValidElement(node) && typeof node.type === 'string' && !/-|^svg$|^math$/.test(node.type))
+      exchangeClassesAlone(node.props as PlainRecord);
+  }
+}
+
 /** Renders the templates of virtual-DOM trees into nodes that others then move about the page. */
 export class VDomTemplate {
   static _ROW_CACHE_FACTORY = (): TemplateRow[] => [];
@@ -57,6 +65,7 @@ export class VDomTemplate {
   /** Renders the row where its nodes are now, and records its new top-level nodes. */
   static renderNodes(vnode: ComponentChildren, row: TemplateRow): void {
     keepRowTogether(row);
+    keepRowClasses(vnode);
     renderQuietly(vnode, row.parentStub);
     row.vnode = vnode;
     row.nodes = getPlacedNodes(row);

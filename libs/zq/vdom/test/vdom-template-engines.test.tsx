@@ -68,6 +68,15 @@ describe.each(['vdom', 'observable vdom'])('the %s template engine', (kind) => {
     expect([...list.children].map(({ localName }) => localName)).toEqual(['li', 'i', 'b', 'li']);
   });
 
+  it('leaves a row the classes that a component has given it', () => {
+    const list = show('<ul></ul>');
+    const template = createTemplate(() => <li class="closable">a</li>);
+    list.append(...engine.execute(owner, template));
+    list.children[0].classList.add('item');
+    template.render = () => <li class="last">a</li>;
+    expect(list.children[0].className).toBe('item last');
+  });
+
   it('finds the place of a row that shows nothing for a while', async () => {
     const list = show('<ul><li>last</li></ul>');
     const template = createTemplate(() => []);
