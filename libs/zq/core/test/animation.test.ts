@@ -231,7 +231,7 @@ it('lets a hero fly to another element and cleans up', async () => {
   const end = animateHero(element, { toElement: target, duration: '100ms' });
   const host = document.querySelector('.zq-animation-host') as HTMLElement;
   const clone = host.firstElementChild as HTMLElement;
-  expect(clone.getBoundingClientRect()).toEqual(element.getBoundingClientRect());
+  expect(clone.getBoundingClientRect().toJSON()).toEqual(element.getBoundingClientRect().toJSON());
   expect(element.style.visibility).toBe('hidden');
   expect(clone.getAnimations()).toHaveLength(1);
   await end;

@@ -117,10 +117,14 @@ describe('the user', () => {
       fingers.move([x, 100]);
     }
     fingers.lift();
-    clock.mockRestore();
-    await expect.poll(() => canvas.getPanX()).toBeLessThan(-70);
+    const getLaterPan = () => {
+      time += 10;
+      return canvas.getPanX();
+    };
+    await expect.poll(getLaterPan).toBeLessThan(-70);
     expect(ownerEvents).toEqual([]);
     fingers.press([200, 100]);
+    clock.mockRestore();
     const caught = canvas.getPanX();
     expect(ownerEvents).toEqual(['ready']);
     fingers.lift();
