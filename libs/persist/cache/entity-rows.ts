@@ -7,7 +7,7 @@ import {
   type ResponseRecord,
   responseFromJSON,
 } from '../records/response-record';
-import { type StoreRow, toEntryId } from '../stores/store';
+import { type PersistenceStore, type StoreKey, type StoreRow, toEntryId } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import type { RequestMetadata } from './cache-keys';
 import { _getJsonProcessor, _getQueryHandler, type NormalizedQuery, type ShreddedData } from './endpoints';
@@ -94,11 +94,11 @@ export function _isCompleteCollection(
   return query.limit < 0 || (elements[0]?.keys?.length ?? 0) < query.limit;
 }
 
-/** Removes from a store what neither some elements nor other lists name. The latter are only read where it has more. */
+/** Removes from a store what neither some elements nor other responses need. The latter are only read where it has more. */
 async function removeUnnamed(
   storeName: string,
   elements: ShreddedData[],
-  findOtherLists: () => Promise<ShreddedData[]>,
+  findNeeded: () => Promise<ShreddedData[]>,
 ): Promise<void> {
   const store = await getOpenStore(storeName);
   const stored = await store.keys();
@@ -106,18 +106,18 @@ async function removeUnnamed(
     new Set(lists.flatMap(({ name, keys = [] }) => (name === storeName ? keys.map(String) : [])));
   const hasMoreThan = (keys: Set<string>) => stored.some((key) => !keys.has(String(key)));
   if (!hasMoreThan(getKeys(elements))) return;
-  const named = getKeys([...elements, ...(await findOtherLists())]);
+  const named = getKeys([...elements, ...(await findNeeded())]);
   if (hasMoreThan(named)) await store.delete({ selector: { key: { $nin: [...named] } } });
 }
 
 /**
  * Writes the resources of a response, and removes those that it would have if they still were there.
- * @param findOtherLists gives what other lists are made of, which stays
+ * @param findNeeded gives what other responses need, which stays
  */
 export async function cacheShreddedData(
   elements: ShreddedData[],
   metadata?: RequestMetadata,
-  findOtherLists: () => Promise<ShreddedData[]> = async () => [],
+  findNeeded: () => Promise<ShreddedData[]> = async () => [],
 ): Promise<void> {
   logger.log(`${PREFIX}cacheShreddedData()`);
   const stores = elements.map(convert).flatMap((element) => Object.entries(element));
@@ -130,7 +130,7 @@ export async function cacheShreddedData(
     }),
   );
   if (!_isCompleteCollection(metadata, elements)) return;
-  await Promise.all(elements.map(({ name }) => removeUnnamed(name, elements, findOtherLists)));
+  await Promise.all(elements.map(({ name }) => removeUnnamed(name, elements, findNeeded)));
 }
 
 export async function deleteShreddedData(elements: ShreddedData[]): Promise<void> {
@@ -153,12 +153,12 @@ export function fillElement(element: ShreddedData, values: unknown[]): ShreddedD
   return { ...element, keys: element.keys?.filter(isThere), data: values.filter(isThere) };
 }
 
+/** Reads many entries at once. Stores that applications bring along may only read one by one. */
+export const readAll = <T>(store: PersistenceStore, keys: StoreKey[]): Promise<(T | undefined)[]> =>
+  store.findAllByKey?.<T>(keys) ?? Promise.all(keys.map((key) => store.findByKey<T>(key)));
+
 async function readElement(element: ShreddedData): Promise<ShreddedData> {
-  const store = await getOpenStore(element.name);
-  const { keys = [] } = element;
-  // Stores that applications bring along may only read one by one.
-  const values = store.findAllByKey?.(keys) ?? Promise.all(keys.map((key) => store.findByKey(key)));
-  return fillElement(element, await values);
+  return fillElement(element, await readAll(await getOpenStore(element.name), element.keys ?? []));
 }
 
 /** Builds a response from its record and marks it as one that the server didn't send now. */

@@ -1,13 +1,13 @@
 import { logger } from '../logger';
 import { URL_HEADER } from '../records/headers';
 import { requestFromJSON } from '../records/request-record';
-import type { PersistenceStore, StoreKey, StoreOptions } from '../stores/store';
+import { type PersistenceStore, type StoreKey, type StoreOptions, toEntryId } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
 import { type CacheEntry, DefaultCacheHandler } from './cache-handler';
 import { extractBaseUrl, type LookupOptions, readVary } from './cache-keys';
 import { type EndpointOptions, type ShreddedData, withEndpoint } from './endpoints';
-import { getResourceIds, isRewritten, resourceChanges } from './entity-rows';
+import { getResourceIds, isRewritten, readAll, resourceChanges } from './entity-rows';
 
 const PREFIX = 'Stowvane Toolkit OfflineCache: ';
 
@@ -32,6 +32,15 @@ export interface StoredCollection {
   isCurrent: boolean;
   ids: Set<string>;
 }
+
+/** What a stored response is made of. */
+interface Content {
+  key: StoreKey;
+  baseUrl: string;
+  elements: ShreddedData[];
+}
+
+const isList = ({ resourceType }: ShreddedData) => resourceType === 'collection';
 
 /** Whether a response is for everybody who sends what this request sends. */
 function passesVaryCheck(request: Request, { requestData, responseData }: CacheEntry['value']): boolean {
@@ -65,8 +74,8 @@ export class OfflineCache {
   /** The number of the latest response for each key. Earlier ones that are still being stored are out of date. */
   readonly #latest = new Map<StoreKey, number>();
   #lastPut = 0;
-  /** The keys of responses that were no lists of resources. Reading hundreds of them for each list would take long. */
-  readonly #noLists = new Set<string>();
+  /** The responses that are no lists of resources, by key. Reading hundreds of them for each list would take long. */
+  readonly #noLists = new Map<string, Content>();
 
   /** @param handleResourcesStored is called when the cache opens and when a response has brought resources along */
   constructor(
@@ -204,12 +213,18 @@ export class OfflineCache {
     return this.#attempt(look, undefined, `error looking for the collection of url: ${request.url}`);
   }
 
-  /** Names those of some resources that a collection lacks and lists of other addresses have. */
+  /**
+   * Names those of some resources that a collection lacks and lists of other addresses have. What is below an address, as
+   * "/tasks/mine" is below "/tasks", has only some of the same and doesn't count.
+   */
   async _findForeignIds(url: string, collection: StoredCollection, ids: string[]): Promise<Set<string>> {
     const lacking = ids.filter((id) => !collection.ids.has(id));
     if (lacking.length === 0) return new Set();
-    const others = new Set((await this.#readOtherLists(url)).flatMap(getResourceIds));
-    return new Set(lacking.filter((id) => others.has(id)));
+    const below = extractBaseUrl(url).replace(/\/?$/, '/');
+    const others = (await this.#readContents()).filter(({ baseUrl }) => !`${baseUrl}/`.startsWith(below));
+    const lists = others.flatMap(({ elements }) => elements.filter(isList));
+    const foreignIds = new Set(lists.flatMap(getResourceIds));
+    return new Set(lacking.filter((id) => foreignIds.has(id)));
   }
 
   /** Stores a response with its request, over an earlier one. Whoever looks for it meanwhile waits until it is there. */
@@ -243,8 +258,7 @@ export class OfflineCache {
       await resourceChanges.run(async () => {
         if (!isLatest()) return;
         await this._updateShreddedStoreNames(elements.map(({ name }) => name));
-        const findOtherLists = () => this.#readOtherLists(request.url);
-        await DefaultCacheHandler.cacheShreddedData(elements, entry.metadata, findOtherLists);
+        await DefaultCacheHandler.cacheShreddedData(elements, entry.metadata, () => this.#findNeeded(entry));
         await this.handleResourcesStored?.();
         // The next list has to know what this one needs.
         await storeEntry();
@@ -255,22 +269,35 @@ export class OfflineCache {
     if (typeof entry.key === 'number') await this.#removeLoneResponses(request);
   }
 
-  /**
-   * Gives what the stored lists of other addresses are made of. What is below an address, as "/tasks/mine" is below "/tasks",
-   * has only some of the same and doesn't count.
-   */
-  async #readOtherLists(url: string): Promise<ShreddedData[]> {
-    const baseUrl = extractBaseUrl(url);
-    const below = baseUrl.replace(/\/?$/, '/');
+  /** Tells what all stored responses are made of. */
+  async #readContents(): Promise<Content[]> {
     const store = await this._getStore();
-    const keys = (await store.keys()).filter((key) => !this.#noLists.has(key));
-    const values = await Promise.all(keys.map((key) => store.findByKey<CacheEntry['value']>(key)));
-    return values.flatMap((value, i) => {
+    const keys = await store.keys();
+    const known = keys.flatMap((key) => this.#noLists.get(key) ?? []);
+    const unknown = keys.filter((key) => !this.#noLists.has(key));
+    const values = await readAll<CacheEntry['value']>(store, unknown);
+    const read = values.map((value, i) => {
       const elements = (value && readAbstract(value)) ?? [];
-      const lists = elements.filter(({ resourceType }) => resourceType === 'collection');
-      if (lists.length === 0) this.#noLists.add(keys[i]);
-      const address = extractBaseUrl(value?.requestData.url);
-      return address === baseUrl || address.startsWith(below) ? [] : lists;
+      const content = { key: unknown[i], baseUrl: extractBaseUrl(value?.requestData.url), elements };
+      if (!elements.some(isList)) this.#noLists.set(unknown[i], content);
+      return content;
+    });
+    return [...known, ...read];
+  }
+
+  /**
+   * Gives what other responses need when a new one comes. Those of the same address, such as "?page=2", only need what the
+   * new one never had: the server may have deleted the rest.
+   */
+  async #findNeeded({ key, metadata }: CacheEntry): Promise<ShreddedData[]> {
+    const contents = await this.#readContents();
+    const earlier = contents.find((content) => content.key === key);
+    const earlierIds = new Set(earlier?.elements.flatMap(getResourceIds));
+    return contents.flatMap(({ baseUrl, elements }) => {
+      if (baseUrl !== metadata.baseUrl) return elements;
+      if (!earlier) return [];
+      const isNeeded = (name: string) => (id: StoreKey) => !earlierIds.has(toEntryId(name, id));
+      return elements.map((element) => ({ ...element, keys: element.keys?.filter(isNeeded(element.name)) }));
     });
   }
 
@@ -298,13 +325,18 @@ export class OfflineCache {
   }
 
   /** Has the server asked again, where it can be, for the responses with resources that are out of date. */
-  async _noteOutdated(isOutdated: (element: ShreddedData) => boolean): Promise<void> {
+  async _noteOutdated(isOutdated: (content: Content) => boolean): Promise<void> {
     const store = await this._getStore();
-    const entries = await store.find<CacheEntry>({ fields: ['key', 'metadata', 'value'] });
-    const outdated = entries.filter(({ value }) => readAbstract(value)?.some(isOutdated));
-    await store.upsertAll(
-      outdated.map((entry) => ({ ...entry, value: { ...entry.value, isOutdated: true } })),
-    );
+    await resourceChanges.run(async () => {
+      const keys = (await this.#readContents()).filter(isOutdated).map(({ key }) => key);
+      const values = await readAll<CacheEntry['value']>(store, keys);
+      const rows = values.flatMap((value, i) => {
+        if (!value || value.isOutdated) return [];
+        const metadata = DefaultCacheHandler.constructMetadata(value.requestData);
+        return { key: keys[i], metadata, value: { ...value, isOutdated: true } };
+      });
+      await store.upsertAll(rows);
+    });
   }
 
   /** Gives the responses of an address the version that a write has made of it, if it has told of all they consist of. */

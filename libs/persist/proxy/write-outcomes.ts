@@ -1,3 +1,4 @@
+import { extractBaseUrl } from '../cache/cache-keys';
 import { forbidsStoring } from '../cache/cache-strategies';
 import { noteAcceptedEdits } from '../cache/edits-on-top';
 import { resourceChanges } from '../cache/entity-rows';
@@ -5,6 +6,7 @@ import { persistenceManager } from '../interception/persistence-manager';
 import { getReplayId } from '../records/replay-mark';
 import { toEntryId } from '../stores/store';
 import { applyUndoRedo, getResourceIds } from '../sync/undo-redo';
+import { getItemId } from './offline-answers';
 import {
   applyChanges,
   getChangedIds,
@@ -67,11 +69,13 @@ async function omitAnswer(request: Request, changes: ResourceChange[]): Promise<
   const written = changes.filter(({ operation }) => operation === 'upsert').flatMap(getChangedIds);
   const untold = new Set(written.filter((id) => !known.has(id)));
   if (untold.size > 0) {
-    await cache._noteOutdated(({ name, resourceType, keys = [] }) =>
-      // What is new, or otherwise now, may belong into any list.
-      resourceType === 'collection'
-        ? changes.some(({ storeName }) => storeName === name)
-        : keys.some((key) => untold.has(toEntryId(name, key))),
+    await cache._noteOutdated(({ elements }) =>
+      elements.some(({ name, resourceType, keys = [] }) =>
+        // What is new, or otherwise now, may belong into any list.
+        resourceType === 'collection'
+          ? changes.some(({ storeName }) => storeName === name)
+          : keys.some((key) => untold.has(toEntryId(name, key))),
+      ),
     );
   }
   const forgotten = changes.filter((change) => change.operation === 'remove' || !isKept(change));
@@ -100,4 +104,12 @@ export async function noteAcceptedWrite(request: Request, answer: Response, plac
   });
   // Whoever changes them without a network expects this version. Old values keep the one that they had.
   if (tag && edits.size > 0) await cache._noteTag(request.url, tag, replayId ? edits : toEdits(changes));
+  // Only the server can tell where a new resource belongs, and what it has made of one without a word.
+  if (request.method === 'POST' || (request.method === 'PATCH' && edits.size === 0)) {
+    const [address, id] = [extractBaseUrl(request.url), getItemId(request.url)];
+    await cache._noteOutdated(
+      ({ baseUrl, elements }) =>
+        baseUrl === address || elements.some(({ keys }) => keys?.some((key) => String(key) === id)),
+    );
+  }
 }

@@ -128,9 +128,10 @@ describe('lists of stored resources', () => {
   it('leave what lists of other addresses are made of, also of those that come at the same time', async () => {
     await Promise.all([put('/machines', makeMachines(1, 2, 3)), put('/machines/mine', makeMachines(2))]);
     expect([await readIds('/machines'), await readIds('/machines/mine')]).toEqual([[1, 2, 3], [2]]);
-    // What is below an address can't have more than that.
-    await put('/machines', makeMachines(1, 3));
-    expect((await (await persistenceStoreManager.openStore('machines')).keys()).sort()).toEqual(['1', '3']);
+    await put('/machines?page=2', makeMachines(4));
+    await put('/machines', makeMachines(1));
+    expect([await readIds('/machines/mine'), await readIds('/machines?page=2')]).toEqual([[2], [4]]);
+    expect(await (await persistenceStoreManager.openStore('machines')).keys()).toHaveLength(3);
   });
 
   it('come from an application’s own kind of store, which has no more than it must', async () => {

@@ -61,6 +61,18 @@ describe('a cached response', () => {
     await vi.waitFor(async () => expect(await page.read('/machines')).toHaveLength(11));
   });
 
+  it('is asked for anew when something was added, or changed without a word of what it is now', async () => {
+    await cacheFirst({});
+    await page.read('/machines');
+    await page.send('POST', '/machines', { id: 13, name: 'new' });
+    expect(await page.read('/machines')).toHaveLength(13);
+    const { answer } = plant;
+    plant.answer = async (request) => new Response(null, { status: (await answer(request)) && 204 });
+    await page.send('PATCH', '/machines/1', { id: 1, name: 'changed' });
+    plant.answer = answer;
+    expect((await page.read('/machines'))[0].name).toBe('changed');
+  });
+
   it('is not what the layer itself has answered for want of one', async () => {
     await cacheFirst({});
     plant.state = 'absent';
@@ -220,6 +232,15 @@ describe('a query without a server', () => {
     });
   });
 
+  it('gives none of an empty list', async () => {
+    plant.machines.clear();
+    await page.read('/machines');
+    plant.state = 'absent';
+    expect(await readIds('hall=1')).toEqual([]);
+    page.persistenceManager.forceOffline(true);
+    expect(await readIds('hall=1')).toEqual([]);
+  });
+
   it('is no empty list where nothing is stored', async () => {
     plant.state = 'absent';
     expect(await readStatus('/machines?hall=1')).toBe('503 ');
@@ -239,6 +260,16 @@ describe('a query without a server', () => {
     plant.answer = answer;
     expect(await readIds('size=100')).toHaveLength(12);
   });
+});
+
+it('keeps an opened resource that its list has lost', async () => {
+  await page.read('/machines');
+  await page.read('/machines/5');
+  plant.machines.delete('5');
+  await page.read('/machines');
+  plant.state = 'absent';
+  expect(await page.read('/machines/5')).toMatchObject({ name: 'Machine 5' });
+  expect(await page.read('/machines')).toHaveLength(11);
 });
 
 it('rejects what the page has cancelled, also where the cache would answer', async () => {
