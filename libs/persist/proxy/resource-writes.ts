@@ -39,7 +39,9 @@ export interface ResourceChange extends Pick<UndoRedoRecord, 'storeName' | 'oper
 /** Tells which resources a write has changed. */
 export async function readChanges(request: Request, answer: Response): Promise<ResourceChange[]> {
   const elements = await readOutcome(request, answer);
-  return elements.map((element) => {
+  // What a removed resource came with is still there.
+  const changed = request.method === 'DELETE' ? elements.slice(0, 1) : elements;
+  return changed.map((element) => {
     const [[storeName, allRows]] = Object.entries(element);
     const rows = allRows.filter(({ key }) => isKey(key));
     if (request.method !== 'DELETE') return { storeName, operation: 'upsert', rows };

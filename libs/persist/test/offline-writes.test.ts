@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { ShreddedData } from '../cache/endpoints';
+import { machineProcessor } from './machine-processor';
 import { address, openFirstPage, openPage, type Page, Plant } from './plant';
 
 const NAMES = ['Press', 'Lathe', 'Robot'];
@@ -403,6 +405,21 @@ it.each([
   plant.state = 'absent';
   plant.answer = answer;
   expect(await readNames()).toEqual(['quiet', 'Robot']);
+});
+
+it('keeps what a deleted resource came with', async () => {
+  plant.photos.set('1', 'photo');
+  await page.send('GET', '/photos/1');
+  const shredder = async (response: Response): Promise<ShreddedData[]> => [
+    ...((await machineProcessor.shredder(response)) ?? []),
+    { name: 'photos', resourceType: 'single', keys: ['1'], data: ['photo'] },
+  ];
+  page.lookAfter({ jsonProcessor: { ...machineProcessor, shredder } });
+  await page.send('DELETE', '/machines/1');
+  page.lookAfter();
+  plant.state = 'absent';
+  expect(await readNames()).toEqual(['Lathe', 'Robot']);
+  expect(await page.read('/photos/1')).toBe('photo');
 });
 
 it('keeps nothing of what was written once the cache is cleared', async () => {
