@@ -89,16 +89,23 @@ export function createQueryHandler(
     const collection = await cache._findCollection(request, storeName, options);
     // There may be more on the server.
     if (!collection && persistenceManager.isOnline()) return undefined;
-    if (!collection?.isCurrent && !(await isUnanswered(request))) return undefined;
+    if (!collection && !(await isUnanswered(request))) return undefined;
     const store = await persistenceStoreManager.openStore(storeName);
     const all = await resourceChanges.run(() => store.find<StoreRow>({ fields: ['key', 'value'] }));
-    const isField = (path: string) => all.some((row) => walk(row, path) !== undefined);
+    // An empty list has no fields to tell, and nothing of it matches.
+    const isField = (path: string) => all.length === 0 || all.some((row) => walk(row, path) !== undefined);
     if (!Object.keys(readFields(request.url, parameters).selector ?? {}).every(isField)) return undefined;
     // Not every kind of store takes the texts of an address for numbers.
     const matches = all.filter(compileSelector(searchCriteria));
     const ids = matches.map(({ key }) => toEntryId(storeName, key));
     const foreignIds = collection && (await cache._findForeignIds(request.url, collection, ids));
     const found = matches.filter((_, i) => !foreignIds?.has(ids[i]));
+    // What the list lacks may have left it, unless it has yet to be sent.
+    const isListed = ids.every((id) => collection?.ids.has(id) || foreignIds?.has(id));
+    const isCertain =
+      collection?.isCurrent &&
+      all.length > 0 &&
+      (isListed || !(await persistenceManager.getSyncManager()._isLogEmpty()));
     const sorted = sort ? sortRows(found, sort) : found.sort(compareKeys);
     const rows = sorted.slice(offset, limit < 0 ? undefined : offset + limit);
     // That none is stored doesn't mean that there is none.
@@ -109,7 +116,7 @@ export function createQueryHandler(
       [EXPIRATION_HEADER]: '',
       [URL_HEADER]: request.url,
       // Has the server asked, where it can be.
-      ...(collection?.isCurrent === false && { 'cache-control': 'no-cache' }),
+      ...(collection && !isCertain && { 'cache-control': 'no-cache' }),
     };
     const response = await unshredder(
       [{ name: storeName, resourceType: 'collection', keys, data }],
