@@ -8,6 +8,11 @@ export class PersistenceXMLHttpRequestEvent {
     readonly type: string,
     readonly target: object | null = null,
   ) {}
+
+  /** Events don't bubble, so the listener is the target's own. */
+  get currentTarget(): object | null {
+    return this.target;
+  }
 }
 
 /** Nothing is known of the progress on the way through the layer. */

@@ -50,8 +50,8 @@ async function record(
 ) {
   const request = new XMLHttpRequest();
   const events: string[] = [];
-  request.addEventListener('readystatechange', ({ target }) =>
-    events.push(`state ${(target as XMLHttpRequest).readyState}`),
+  request.addEventListener('readystatechange', ({ currentTarget }) =>
+    events.push(`state ${(currentTarget as XMLHttpRequest).readyState}`),
   );
   for (const type of ['loadstart', 'load', 'error', 'abort', 'timeout'] as const) {
     request[`on${type}`] = () => events.push(type);
