@@ -8,6 +8,7 @@ import {
   SignatureKind,
   SymbolFlags,
   type Type,
+  TypeFormatFlags,
   type Symbol as TypeSymbol,
 } from 'typescript/sync';
 import {
@@ -31,6 +32,12 @@ interface SymbolComment {
   tags: readonly JSDocTagInfo[];
   description: string;
 }
+
+/** What the compiler does by itself, and full names: "JSX.Element" isn't the "Element" of the page. */
+const TYPE_FORMAT =
+  TypeFormatFlags.AllowUniqueESSymbolType |
+  TypeFormatFlags.UseAliasDefinedOutsideCurrentScope |
+  TypeFormatFlags.UseFullyQualifiedType;
 
 /** Beyond this a type says less than the name of the thing. */
 const LONGEST_TYPE = 400;
@@ -106,7 +113,7 @@ export class ExportedDoclets {
       id,
       zqmodule: id,
       zqmodulecontainer: true,
-      classdesc: comment?.replace(/^\/\*\*|\*\/$|^\s*\* ?/gm, '').trim(),
+      classdesc: comment?.replace(/^\/\*\*|\s*\*\/$|^\s*\* ?/gm, '').trim(),
       zqpages: exports
         .map((entry) => this.#findPage(this.#resolve(entry)))
         .filter((page) => page !== undefined),
@@ -219,7 +226,9 @@ export class ExportedDoclets {
   }
 
   *#writeType(type: Type): Question<string> {
-    const text = yield* this.#checker.typeToString.gen(type);
+    const written = yield* this.#checker.typeToString.gen(type, undefined, TYPE_FORMAT);
+    // Files are named by their place in the project, wherever that lies.
+    const text = written.replaceAll(`import("${this.#root}/`, 'import("');
     return text.length > LONGEST_TYPE ? `${text.slice(0, LONGEST_TYPE)}…` : text;
   }
 
@@ -256,14 +265,17 @@ export class ExportedDoclets {
     return {
       kind: 'function',
       ...(params.length > 0 && { params }),
-      ...(generics && { tygenerictype: { target: 'Type', value: generics, for: 'genericTypeParameters' } }),
+      ...describeGenerics(generics),
       tytype: [{ target: 'Type', value: `${writeParameters(params)}: ${result}` }],
       returns: [{ type: { names: [result] }, ...(comment && { description: comment }) }],
     };
   }
 
   *#describeValue(symbol: TypeSymbol, type: Type): Question<Partial<Doclet>> {
-    const [signature] = yield* this.#checker.getSignaturesOfType.gen(type, SignatureKind.Call);
+    // One that may be left out may also be undefined.
+    const isMethod = symbol.flags & SymbolFlags.Method;
+    const called = isMethod ? yield* this.#checker.getNonNullableType.gen(type) : type;
+    const [signature] = yield* this.#checker.getSignaturesOfType.gen(called, SignatureKind.Call);
     // Observables can be called, too, but have more to them.
     const isField = symbol.flags & SymbolFlags.Property && type.getProperties().length > 0;
     if (signature && !isField) return yield* this.#describeFunction(symbol, signature);
@@ -279,12 +291,15 @@ export class ExportedDoclets {
     const fields = hasFields
       ? type.getProperties().filter((field) => this.#isOwn(field) && !field.name.startsWith('_'))
       : [];
+    const parameters = writeTypeParameters(alias ?? getDeclaration(symbol));
     if (fields.length > 0) {
-      return { properties: this.#sources.ask(fields.map((field) => this.#describeField(field))) };
+      return {
+        ...describeGenerics(parameters),
+        properties: this.#sources.ask(fields.map((field) => this.#describeField(field))),
+      };
     }
     // Long unions begin with a bar in the source.
     const text = alias ? ` = ${alias.type.getText().replace(/^\|\s*/, '')}` : '';
-    const parameters = writeTypeParameters(alias ?? getDeclaration(symbol));
     return { tytype: [{ target: 'Type', value: `${parameters}${text}` }] };
   }
 
@@ -364,6 +379,7 @@ export class ExportedDoclets {
       return {
         ...this.#describeMember(symbol, symbol.name, longname, separator, moduleId, facts[i]),
         scope: separator === '#' ? 'instance' : 'static',
+        ...(symbol.flags & SymbolFlags.Optional && { optional: true }),
         ...(isInherited && { inherited: true, inherits: `${parent}${separator}${symbol.name}` }),
       } satisfies Doclet;
     });
@@ -404,6 +420,9 @@ function writeTypeParameters(declaration?: Declaration): string {
   const parameters = declaration.typeParameters as readonly Node[];
   return `<${parameters.map((parameter) => parameter.getText()).join(', ')}>`;
 }
+
+const describeGenerics = (value: string): Partial<Doclet> =>
+  value ? { tygenerictype: { target: 'Type', value, for: 'genericTypeParameters' } } : {};
 
 function getModifierText(declaration: { modifiers?: unknown }): string {
   const modifiers = declaration.modifiers as readonly { getText(): string }[] | undefined;

@@ -62,7 +62,18 @@ it.each([
   ['module-persist-fetchStrategies', 'getCacheFirstStrategy', /getCacheFirstStrategy \(options\?: /],
   ['zqs-zqlogger.Logger', 'error', /error \(\.\.\.message: unknown\[\]\)/],
   ['zqs-zqrouter.Router', 'currentState', /currentState: ko\.Observable&lt;/],
-  ['module-kestavo-kestavotorvik-vdom-UNSAFE_Badge', 'Badge', /Badge \(props: BadgeProps \)/],
+  [
+    'module-kestavo-kestavotorvik-vdom-UNSAFE_Badge',
+    'Badge',
+    /Badge \(props: BadgeProps \): preact\.JSX\.Element/,
+  ],
+  [
+    '-kestavo-kestavotorvik-vdom-UNSAFE_InputText.InputTextProps',
+    'onCommit',
+    /onCommit\? \(detail: ValueUpdateDetail &lt;/,
+  ],
+  ['module-kestavo-kestavotorvik-vdom-UNSAFE_Collection', 'Item', /Item &lt;K = unknown, D /],
+  ['zqs-zqvcomponent.VComponentState', 'getTemplateEngine', /\(\): typeof import\(&quot;libs\/zq\/vdom/],
   [
     'zqs-zqarraydataprovider.ArrayDataProvider',
     'getCapability',

@@ -82,6 +82,7 @@ export function renderMember(view: View, doclet: Doclet, page: PageKind, id = do
       <h4 class="name" id="${id}">${renderFlavours(view, doclet, (signature) => [
         attribs && html`<span class="type-attribute">${attribs} </span>`,
         title,
+        doclet.optional && !page.isElement && '?',
         signature,
         renderBookmark(id),
       ])}</h4>

@@ -27,6 +27,7 @@ function renderHeading(view: View, doclet: Doclet): Markup {
     attribs && html`<span class="type-attribute">${attribs} </span>`,
     doclet.kind === 'class' && 'new ',
     getTitle(doclet),
+    doclet.optional && '?',
     isClean && genericSignature,
     doclet.kind === 'class' && renderConstructorParameters(view, doclet),
     doclet.kind !== 'event' && signature,
