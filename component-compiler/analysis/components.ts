@@ -105,9 +105,10 @@ function findValue(name: Node, checker: Checker): Node | undefined {
 function findArgument(argument: Expression, checker: Checker): ClassNode | FunctionNode | undefined {
   if (isClass(argument) || isFunction(argument)) return argument;
   const component = findValue(argument, checker);
-  // Nothing can be added to a class that stands in another file.
   const isHere = component?.getSourceFile() === argument.getSourceFile();
-  return isFunction(component) || (isHere && isClass(component)) ? component : undefined;
+  // Its own file may have written by hand what there is to say.
+  if (!isHere && checker.getTypeAtLocation(argument).getProperty('_metadata')) return undefined;
+  return isFunction(component) || isClass(component) ? component : undefined;
 }
 
 /** The name of the variable that holds a value. */

@@ -37,7 +37,7 @@ export function getDeclaration(symbol: TypeSymbol | undefined): Declaration | un
 
 /** The type that a member has in an interface or a record. */
 export function getTypeNode(symbol: TypeSymbol | undefined): TypeNode | undefined {
-  const declaration = getDeclaration(symbol);
+  const declaration = symbol && symbol.flags & SymbolFlags.Method ? undefined : getDeclaration(symbol);
   return declaration && 'type' in declaration ? (declaration.type as TypeNode | undefined) : undefined;
 }
 

@@ -4,6 +4,7 @@ import { type ExceptionKey, TransformerError } from '../reports';
 import {
   findToolkitTypes,
   getDeclaration,
+  getDeclaringFile,
   getTypeNode,
   isLibraryProp,
   type ToolkitType,
@@ -33,6 +34,11 @@ interface Member {
 
 function isOneOf({ types }: Member, ...names: ToolkitType[]): boolean {
   return names.some((name) => types.has(name));
+}
+
+/** Whether a prop comes from a library. Nobody can write that differently. */
+function isForeign(symbol: TypeSymbol): boolean {
+  return /\.d\.[cm]?ts$/.test(getDeclaringFile(symbol));
 }
 
 /** What a callback is called with. */
@@ -67,6 +73,7 @@ class PropsReader {
   }
 
   #report(key: ExceptionKey, { symbol }: Member, message: string): void {
+    if (isForeign(symbol)) return;
     TransformerError.reportException(key, this.reader.componentName, message, getDeclaration(symbol));
   }
 
@@ -105,6 +112,7 @@ class PropsReader {
   #readEvent(member: Member): void {
     const { symbol } = member;
     if (!isOneOf(member, 'Action', 'CancelableAction')) {
+      if (isForeign(symbol)) return;
       const type = CHANGE_CALLBACK.test(symbol.name) ? 'PropertyChanged' : 'Action';
       const message = `Callback '${symbol.name}' raises no event. Did you mean to declare it as type '${type}'?`;
       this.#report('UNSUPPORTED_CALLBACK_TYPE', member, message);

@@ -4,6 +4,7 @@ import {
   type APIRequestGenerator,
   type Checker,
   type Diagnostic,
+  type ParsedCommandLine,
   type Program,
   type RawCompilerOptions,
   type Snapshot,
@@ -30,10 +31,22 @@ export class SourceProgram {
    */
   constructor(configFile: string, compilerOptions: RawCompilerOptions = {}) {
     this.#api = new API({ cwd: path.dirname(path.resolve(configFile)) });
-    const { fileNames, options, errors } = this.#api.parseConfigFile(path.resolve(configFile));
+    const { fileNames, options, errors } = this.#readConfig(path.resolve(configFile));
     this.configFaults = errors;
     this.#fileNames = fileNames;
     this.#compilerOptions = { ...options, ...compilerOptions };
+  }
+
+  /** In new projects, the configuration often has no files itself, but leads to others. The first that has some counts. */
+  #readConfig(file: string): ParsedCommandLine {
+    const config = this.#api.parseConfigFile(file);
+    if (config.fileNames.length > 0) return config;
+    for (const { path: place } of config.projectReferences ?? []) {
+      // A folder stands for the configuration in it.
+      const other = this.#api.parseConfigFile(place.replace(/(?<!\.json)$/, '/tsconfig.json'));
+      if (other.fileNames.length > 0) return other;
+    }
+    return config;
   }
 
   /** All files of the project. */

@@ -51,13 +51,16 @@ function addToClass(node: ClassNode, statics: readonly Static[]): Insertion[] {
   ];
 }
 
-/** Gives a function members where it is registered. Those that it has go before. */
-function addToFunction({ source, record }: AnalyzedComponent, statics: readonly Static[]): Insertion[] {
-  const { argument } = source;
+/** Gives a function, or a class of another file, members where it is registered. Those that it has go before. */
+function addToArgument({ source, record }: AnalyzedComponent, statics: readonly Static[]): Insertion[] {
+  const { argument, node } = source;
   if (!argument) return [];
   const defaults = Object.entries(record.properties ?? {}).filter(([, { value }]) => value !== undefined);
   const defaultProps = Object.fromEntries(defaults.map(([name, { value }]) => [name, value]));
-  const members = [...statics, { name: 'defaultProps', value: writeLiteral(defaultProps) }];
+  // A class has its own, or inherits them.
+  const members = isClass(node)
+    ? statics
+    : [...statics, { name: 'defaultProps', value: writeLiteral(defaultProps) }];
   const own = is.isIdentifier(argument) ? `, ...${argument.text}` : '';
   return [
     { position: argument.getStart(), text: 'Object.assign(' },
@@ -81,7 +84,8 @@ export function addMetadata(file: SourceFile, components: readonly AnalyzedCompo
     ...components.flatMap((component) => {
       const { node } = component.source;
       const statics = getStatics(component, loaders);
-      return isClass(node) ? addToClass(node, statics) : addToFunction(component, statics);
+      const isHere = node.getSourceFile() === file;
+      return isHere && isClass(node) ? addToClass(node, statics) : addToArgument(component, statics);
     }),
   ];
   // From the end, so that the places before stay true.

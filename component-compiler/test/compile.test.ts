@@ -170,8 +170,15 @@ it('describes classes without a name', () => {
   expect(Object.keys(properties)).toEqual(['on', 'tone', 'aria-label']);
 });
 
-it('describes functions of other files', () => {
+it('describes functions of other files, and classes of libraries as far as they fit', () => {
   expect(JSON.parse(read('metadata/plant-gauge.json')).properties).toEqual({ pressure: { type: 'number' } });
+  const { properties, slots, events } = JSON.parse(read('metadata/plant-dial.json'));
+  expect([properties, Object.keys(slots), events]).toEqual([
+    { format: { type: 'function' } },
+    ['icon'],
+    undefined,
+  ]);
+  expect(read('tank.js')).toMatch(/customElement\('plant-dial'\)\(Object\.assign\(Dial, \{ _metadata: /);
 });
 
 it('declares the elements, so that pages compile', () => {

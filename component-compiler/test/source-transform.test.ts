@@ -13,10 +13,12 @@ it('knows what is declared for the whole project, and reads changed files anew',
     writeFileSync(path.join(folder, file), text);
     return path.join(folder, file);
   };
-  const project = write(
-    'tsconfig.json',
+  write(
+    'tsconfig.app.json',
     JSON.stringify({ extends: path.join(ROOT, 'tsconfig.json'), include: ['*'], exclude: [] }),
   );
+  const references = [{ path: './tsconfig.app.json' }];
+  const project = write('tsconfig.json', JSON.stringify({ files: [], references }));
   const prices = write('prices.d.ts', 'interface Price { amount: number }');
   const component = write(
     'price.ts',
