@@ -27,9 +27,13 @@ export class EventSource extends ZqObject {
     }
   }
 
-  off(eventType: string, eventHandlerFunc: EventHandler, receiver?: unknown): void {
-    const entry = { eventType, eventHandlerFunc, receiver };
-    this._eventHandlers = this._eventHandlers.filter((known) => !isSame(known, entry));
+  /** Without a handler, all of the type are removed. */
+  off(eventType: string, eventHandlerFunc?: EventHandler, receiver?: unknown): void {
+    this._eventHandlers = this._eventHandlers.filter((known) =>
+      eventHandlerFunc
+        ? !isSame(known, { eventType, eventHandlerFunc, receiver })
+        : known.eventType !== eventType,
+    );
   }
 
   /** Calls the handlers in the order of their registration. One that returns false cancels the event. */

@@ -282,6 +282,14 @@ it('stops an event at the first handler that returns false', () => {
   expect(calls).toEqual(['first', 'second', 'second']);
 });
 
+it('lets go of all handlers of a type at once', () => {
+  const source = new EventSource();
+  for (const type of ['add', 'change']) source.on(type, () => false);
+  source.on('change', () => false, 'list');
+  source.off('change');
+  expect([source.handleEvent('change'), source.handleEvent('add')]).toEqual([true, false]);
+});
+
 it('calls a handler on the object that listens', () => {
   const source = new EventSource();
   const receivers: unknown[] = [];

@@ -42,7 +42,7 @@ export class FlattenedTreeTableDataSource<K = unknown, D = unknown> extends Tabl
     else super.on(eventType, handler);
   }
 
-  override off(eventType: string, handler: EventHandler): void {
+  override off(eventType: string, handler?: EventHandler): void {
     if (EXPANDER_EVENTS.includes(eventType)) this._rows.off(eventType, handler);
     else super.off(eventType, handler);
   }
