@@ -159,8 +159,13 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     if (!rows) return;
     const lastPage = Math.max(rows.pageCount - 1, 0);
     const isBeyond = rows.pageCount >= 0 && rows.page > lastPage;
+    const pageSize = this._getPageSize();
+    // What "load more" has added stays as it is. Only the first block is filled up.
+    const isRun = this.options.mode === 'loadMore' && rows.addsBlocks && rows.size > 0;
+    const missing = Math.min(pageSize, rows.total) - rows.size;
     if (this.options.mode === 'page' && isBeyond) this._queuePage(lastPage);
-    else if (isShown && (this.options.mode === 'page' || rows.size === 0)) this._queuePage(rows.page);
+    else if (isShown && !isRun) this._queuePage(rows.page, Math.max(rows.size, pageSize));
+    else if (isShown && missing > 0) this._go(() => this._loadMore(missing));
     else this._queueRefresh();
   }
 
@@ -187,15 +192,16 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
     move().catch((error) => Logger.error('A paging control stays as it is: %o', error));
   }
 
-  _queuePage(page: number): void {
-    this._go(() => this._whileBusy('is setting page.', () => this._moves.call(() => this._setPage(page))));
+  _queuePage(page: number, pageSize?: number): void {
+    const move = () => this._setPage(page, pageSize);
+    this._go(() => this._whileBusy('is setting page.', () => this._moves.call(move)));
   }
 
-  async _setPage(page: number): Promise<void> {
+  async _setPage(page: number, pageSize = this._getPageSize()): Promise<void> {
     const { _rows: rows } = this;
     if (!rows) return;
     try {
-      await this._whileBusy('is setting page.', () => rows.setPage(page, this._getPageSize()));
+      await this._whileBusy('is setting page.', () => rows.setPage(page, pageSize));
     } finally {
       // What the user has typed may not be the page that is shown.
       this._queueRefresh();
@@ -206,12 +212,12 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
   }
 
   /** A block counts when it has arrived; taps on the way there ask for nothing more. */
-  async _loadMore(): Promise<void> {
+  async _loadMore(count = this._getPageSize(this._rows?.size)): Promise<void> {
     const { _rows: rows } = this;
     if (!rows || this._isLoadingMore) return;
     this._isLoadingMore = true;
     try {
-      await this._whileBusy('is loading more rows.', () => rows.loadMore(this._getPageSize(rows.size)));
+      await this._whileBusy('is loading more rows.', () => rows.loadMore(count));
     } finally {
       this._isLoadingMore = false;
       this._queueRefresh();
@@ -325,7 +331,10 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
 declare global {
   interface TorvikComponents {
     /** Leads through the pages of a collection, or loads more of it. */
-    'zq-paging-control': { props: PagingControlProps; methods: PagingControlMethods };
+    'zq-paging-control': {
+      props: PagingControlProps;
+      methods: PagingControlMethods & Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -360,7 +369,14 @@ CustomElementBridge.register('zq-paging-control', {
       },
     },
     events: { zqReady: {} },
-    methods: { page: {}, previousPage: {}, nextPage: {} },
+    methods: {
+      getNodeBySubId: {},
+      getSubIdByNode: {},
+      nextPage: {},
+      page: {},
+      previousPage: {},
+      refresh: {},
+    },
     slots: { contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqPagingControl' },
   },

@@ -20,6 +20,9 @@ export interface PagedRowsListener {
 interface EventModel {
   on(type: string, handler: EventHandler): void;
   off(type: string, handler: EventHandler): void;
+}
+
+interface BlockModel extends PagingModel {
   fetch(block: { startIndex: number; pageSize: number }): Promise<unknown>;
 }
 
@@ -62,6 +65,11 @@ export class PagedRows {
     return this.isExact ? this.page + 2 : Math.max(this.pageCount, this.page + 1) + 1;
   }
 
+  /** Whether the source adds blocks to a run of its own. Those with a window show what they have fetched last. */
+  get addsBlocks(): boolean {
+    return isEventModel(this.model) && 'fetch' in this.model && !('getWindow' in this.model);
+  }
+
   hasPage(page: number): boolean {
     return page >= 0 && (!this.isExact || this.pageCount < 0 || page < this.pageCount);
   }
@@ -73,8 +81,7 @@ export class PagedRows {
   /** Shows another block below the rows that are shown. */
   loadMore(pageSize: number): Promise<unknown> {
     const { size, model } = this;
-    // Sources with a window show what they have fetched last, and nothing else.
-    if (isEventModel(model) && !('getWindow' in model)) return model.fetch({ startIndex: size, pageSize });
+    if (this.addsBlocks) return (model as BlockModel).fetch({ startIndex: size, pageSize });
     return model.setPage(0, { pageSize: size + pageSize });
   }
 
@@ -89,7 +96,9 @@ export class PagedRows {
         for (const type of types) target.removeEventListener(type, changed);
       };
     }
-    const moved = (change: RowChange) => rowsMoved(this.#isShown(change));
+    const added = (change: RowChange) => rowsMoved(this.#isShown(change));
+    // The last one stood behind those that are left.
+    const removed = (change: RowChange) => rowsMoved(this.#isShown(change, 1));
     const page = (change?: PageChange) => {
       if (change?.page !== change?.previousPage) changed();
     };
@@ -101,8 +110,8 @@ export class PagedRows {
       sync: changed,
       reset: renewed,
       refresh: renewed,
-      add: moved,
-      remove: moved,
+      add: added,
+      remove: removed,
     };
     for (const [type, handler] of Object.entries(handlers)) model.on(type, handler as EventHandler);
     return () => {
@@ -110,10 +119,11 @@ export class PagedRows {
     };
   }
 
-  #isShown({ index, indexes = [] }: RowChange): boolean {
+  /** @param reach how many rows behind the last one count, too */
+  #isShown({ index, indexes = [] }: RowChange, reach = 0): boolean {
     const { start } = this;
     // While a page is under way, its end isn't known yet.
-    const end = Math.max(this.model.getEndItemIndex(), start);
+    const end = Math.max(this.model.getEndItemIndex() + reach, start);
     return (index === undefined ? indexes : [index]).some((place) => place >= start && place <= end);
   }
 }

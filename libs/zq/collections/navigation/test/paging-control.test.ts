@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayPagingDataSource } from 'zqs/zqarraypagingdatasource';
 import { ArrayTableDataSource } from 'zqs/zqarraytabledatasource';
@@ -10,6 +11,7 @@ import 'zqs/zqlistview';
 import { Collection } from 'zqs/zqmodel';
 import type { PagingControlProps } from 'zqs/zqpagingcontrol';
 import 'zqs/zqpagingcontrol';
+import { PagingDataGridDataSource } from 'zqs/zqpagingdatagriddatasource';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import type { PagingModel } from 'zqs/zqpagingmodel';
 import { PagingTableDataSource } from 'zqs/zqpagingtabledatasource';
@@ -33,6 +35,8 @@ const SOURCES = {
     new PagingDataProviderView(new ArrayDataProvider(ko.observableArray(rows), { keyAttributes: 'id' })),
   'an older data source': (rows: { id: number }[]) =>
     new PagingTableDataSource(new ArrayTableDataSource(rows)),
+  'an older grid source': (rows: { id: number }[]) =>
+    new PagingDataGridDataSource(new ArrayDataGridDataSource(rows)),
   'an older source with a window': (rows: { id: number }[]) => new ArrayPagingDataSource(rows),
   'a collection': (rows: { id: number }[]) => new CollectionPagingDataSource(new Collection(rows)),
 };
@@ -192,6 +196,21 @@ it('fills up a later page of an older data source when one of its rows goes', as
   await whenReady();
   const rows = [...document.querySelectorAll('.zq-listview-item')].map((row) => row.textContent);
   expect(rows).toEqual(['10', '11', '13', '14', '15']);
+});
+
+it('reaches the last row by "load more" when one of the others goes', async () => {
+  const source = new ArrayTableDataSource(makeRows(11));
+  await bind(
+    `<zq-list-view data="[[data]]">
+       <template slot="itemTemplate"><zq-bind-text value="[[$current.data.id]]"></zq-bind-text></template>
+     </zq-list-view>
+     <zq-paging-control data="[[data]]" mode="loadMore" page-size="10"></zq-paging-control>`,
+    { data: new PagingTableDataSource(source) },
+  );
+  const getRows = () => [...document.querySelectorAll('.zq-listview-item')].map((row) => row.textContent);
+  await vi.waitFor(() => expect(getRows()).toHaveLength(10));
+  await source.remove({ id: 3 });
+  await vi.waitFor(() => expect(getRows().join('')).toBe('012456789' + '10'));
 });
 
 it('adds the rows of an older data source to those that a list shows', async () => {

@@ -3,8 +3,11 @@ import type { SizeConfidence } from '../../contract/zqpagingmodel';
 
 /** The number of records that a collection stands for; -1 as long as nothing is known of them. */
 export function countRecords(collection: Collection): number {
-  if (collection.totalResults >= 0) return Math.max(collection.totalResults, collection.length);
-  return collection.length > 0 || collection.isRangeLocal(0, 1) ? collection.length : -1;
+  const { totalResults, lastFetchCount = 0, length } = collection;
+  const isPart = !collection.IsVirtual() && totalResults > lastFetchCount;
+  if (isPart) return Math.max(totalResults, length);
+  // The page may have taken out some that the server still counts.
+  return totalResults >= 0 || length > 0 || collection.isRangeLocal(0, 1) ? length : -1;
 }
 
 export function getSizeConfidence(collection: Collection): SizeConfidence {

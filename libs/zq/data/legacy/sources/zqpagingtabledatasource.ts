@@ -36,6 +36,7 @@ const ROW_HANDLERS = {
   change: (source: PagingTableDataSource, rows: RowSet) => source._moveEnd(rows, 0),
   reset: (source: PagingTableDataSource) => source._startAgain(),
   refresh: (source: PagingTableDataSource) => source._showAgain(),
+  sort: (source: PagingTableDataSource) => source._showAgain(),
 };
 
 /** Shows one page of another table source, or a growing run of pages, while a paging control drives it. */
@@ -147,18 +148,17 @@ export class PagingTableDataSource<K = unknown, D = unknown>
       super.on(eventType, eventHandler);
       return;
     }
-    if (this._findWrapped(eventType, eventHandler) >= 0) return;
+    if (this._findWrapped(eventType, eventHandler).length > 0) return;
     const wrappedEventHandler = this._wrapHandler(eventType, eventHandler);
     this.dataSource.on(eventType, wrappedEventHandler);
     this._wrappedHandlers.push({ eventType, eventHandler, wrappedEventHandler });
   }
 
-  override off(eventType: string, eventHandler: EventHandler): void {
+  override off(eventType: string, eventHandler?: EventHandler): void {
     if (OWN_EVENTS.includes(eventType)) super.off(eventType, eventHandler);
-    const index = this._findWrapped(eventType, eventHandler);
-    if (index < 0) return;
-    const [{ wrappedEventHandler }] = this._wrappedHandlers.splice(index, 1);
-    this.dataSource.off(eventType, wrappedEventHandler);
+    const ended = this._findWrapped(eventType, eventHandler);
+    for (const { wrappedEventHandler } of ended) this.dataSource.off(eventType, wrappedEventHandler);
+    this._wrappedHandlers = this._wrappedHandlers.filter((known) => !ended.includes(known));
   }
 
   override _readRows(startIndex: number, pageSize: number): Promise<TableFetchResult<K, D>> {
@@ -174,7 +174,14 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     } while (loading !== this._loading);
     const startIndex = this.getStartItemIndex() + start;
     const pageSize = this._endIndex + 1 - startIndex;
-    return pageSize > 0 ? this.dataSource.fetch({ startIndex, pageSize, silent: true }) : null;
+    if (pageSize <= 0) return null;
+    const size = this.totalSize();
+    const fetched = await this.dataSource.fetch({ startIndex, pageSize, silent: true });
+    // Whoever turns the page meanwhile tells what there is.
+    if (this.totalSize() === size || loading !== this._loading) return fetched;
+    // After a reset, some sources know only now how many rows there are.
+    this._showAgain();
+    return this.getStartItemIndex() + start === startIndex ? fetched : this._readShown(start);
   }
 
   _load<T>(change: () => Promise<T>): Promise<T> {
@@ -223,6 +230,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
       this._turner.restart();
     }
     this._showUpTo(this._startIndex, pageSize);
+    this._turner.tellPageCount();
   }
 
   /** The rows may be others, and more or fewer than before. A growing run of pages stays as long as it was. */
@@ -230,6 +238,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     if (this._fetchType === 'page') this._startAgain();
     else if (this._endIndex < 0) this._showUpTo(this._startIndex, this._turner.pageSize);
     else this._cutEnd();
+    this._turner.tellPageCount();
   }
 
   /** @param direction 1 for rows that were added, -1 for rows that were removed, 0 for others */
@@ -240,16 +249,16 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     const count = this._shownChange.indexes.length;
     const isPage = this._fetchType === 'page';
     this._endIndex = Math.max(this._endIndex, this.getStartItemIndex() - 1);
-    // Where one row of a full page goes, the next page gives another.
-    if (direction > 0 || !isPage) this._endIndex += direction * count;
+    this._endIndex += direction * count;
     if (isPage) this._endIndex = Math.min(this._endIndex, this._startIndex + this._turner.pageSize - 1);
     this._cutEnd();
     this._turner.tellPageCount();
   }
 
-  _findWrapped(eventType: string, eventHandler: EventHandler): number {
-    return this._wrappedHandlers.findIndex(
-      (known) => known.eventType === eventType && known.eventHandler === eventHandler,
+  /** Without a handler, all of the type. */
+  _findWrapped(eventType: string, eventHandler?: EventHandler): WrappedHandler[] {
+    return this._wrappedHandlers.filter(
+      (known) => known.eventType === eventType && (!eventHandler || known.eventHandler === eventHandler),
     );
   }
 
@@ -289,7 +298,7 @@ export class PagingTableDataSource<K = unknown, D = unknown>
     const select = <T>(list: T[]) => list.filter((_, i) => isShown[i]);
     const shown = select(indexes);
     // Rows that come or go before the page move all that is on it.
-    const first = shown[0] ?? (indexes.some((index) => index < start) ? start : undefined);
+    const first = indexes.some((index) => index < start) ? start : shown[0];
     return {
       data: select(data),
       keys: select(keys),

@@ -124,7 +124,7 @@ describe('a component over a paged table source', () => {
     const removed = vi.fn();
     source.on('remove', removed);
     await rows.remove([{ id: 1 }, { id: 7 }] as never);
-    expect(removed.mock.calls[0][0]).toMatchObject({ keys: [7], indexes: [1], index: 6, startIndex: 5 });
+    expect(removed.mock.calls[0][0]).toMatchObject({ keys: [7], indexes: [1], index: 5, startIndex: 5 });
     expect(await readIds()).toEqual([6, 8, 9, 10]);
   });
 
@@ -178,11 +178,12 @@ describe('a component over a paged table source', () => {
     expect(source.getEndItemIndex()).toBe(-1);
   });
 
-  it('hears of no more once it has stopped listening', async () => {
+  it.each(['the listener', 'the type'])('hears of no more once %s has ended', async (ended) => {
     const { rows, source } = makePaged();
     const listener = vi.fn();
     for (const type of ['add', 'page', 'sync']) source.on(type, listener);
-    for (const type of ['add', 'page', 'sync']) source.off(type, listener);
+    for (const type of ['add', 'page', 'sync'])
+      source.off(type, ended === 'the listener' ? listener : undefined);
     await source.setPage(0, { pageSize: 5 });
     await rows.add({ id: 0, name: 'new' });
     expect(listener).not.toHaveBeenCalled();

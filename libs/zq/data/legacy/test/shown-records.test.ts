@@ -49,12 +49,15 @@ describe('a list with pages', () => {
     return { server, collection, source: new CollectionTableDataSource(collection), fetchAgain };
   }
 
-  it('moves its rows when one before the page goes', async () => {
-    const source = new ArrayTableDataSource(makeRows(40));
+  it.each<[string, number, number[], string]>([
+    ['one before the page goes', 40, [3], '12 13 14 15 16'],
+    ['the last one goes together with one before the page', 13, [3, 13], '12'],
+  ])('moves its rows when %s', async (_, count, ids, expected) => {
+    const source = new ArrayTableDataSource(makeRows(count));
     await showPages(source);
     await getControl().page(2);
-    await source.remove({ id: 3 } as never);
-    await expectShown('12 13 14 15 16');
+    await source.remove(ids.map((id) => ({ id })) as never);
+    await expectShown(expected);
   });
 
   it('goes back when the last page has lost its rows', async () => {
@@ -100,6 +103,32 @@ describe('a list with pages', () => {
     server.status = 200;
     await fetchAgain(12);
     await expectShown('1 2 3 4 5');
+  });
+
+  it('has no page for records that the page has taken out', async () => {
+    const { collection, source } = makeCollection(11);
+    await showPages(source);
+    await getControl().page(2);
+    await expectShown('11');
+    collection.remove(3);
+    await expectShown('7 8 9 10 11');
+  });
+
+  it('tells how many rows another search finds', async () => {
+    const { server, collection, source } = makeCollection(23, 5);
+    await showPages(source);
+    await getControl().page(4);
+    await expectShown('21 22 23');
+    server.rows.splice(7);
+    collection.reset();
+    await expectShown('1 2 3 4 5');
+    await vi.waitFor(() => expect(getControl().textContent).toContain('1–5 / 7'));
+    await getControl().page(1);
+    await expectShown('6 7');
+    // As many pages.
+    server.rows.push({ id: 8, name: 'new' });
+    collection.reset();
+    await vi.waitFor(() => expect(getControl().textContent).toContain('6–8 / 8'));
   });
 
   it('misses no row when one goes while a page is on its way', async () => {
