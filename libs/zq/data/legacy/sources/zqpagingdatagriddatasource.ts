@@ -35,6 +35,8 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
   /** The position of the last row that is shown; -1 without one. */
   declare _endIndex: number;
   declare _isInitialized: boolean;
+  /** Where the page begins that the grid was last told of. */
+  declare _shownStart: number;
   declare _cellRequest: PageRequest;
   declare _headerRequest: PageRequest;
 
@@ -48,6 +50,7 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     this._turner = new PageTurner(this, (page) => this._readPage(page));
     this._endIndex = -1;
     this._isInitialized = false;
+    this._shownStart = -1;
     this._cellRequest = new PageRequest();
     this._headerRequest = new PageRequest();
     followEvents(this, dataSource, HANDLERS);
@@ -172,7 +175,16 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     callbacks?: Callbacks | null,
     callbackObjects?: CallbackObjects | null,
   ): void {
-    this.dataSource.move(key, referenceKey, position, callbacks, callbackObjects);
+    const moveTo = (place: unknown) => this.dataSource.move(key, place, position, callbacks, callbackObjects);
+    if (referenceKey != null) {
+      moveTo(referenceKey);
+      return;
+    }
+    // To the grid, nothing follows the last row of the page.
+    this.keys({ row: this.getCount('row'), column: 0 }).then(
+      ({ row }) => moveTo(row),
+      (error) => callbacks?.error?.call(callbackObjects?.error, error),
+    );
   }
 
   async _readPage(page: Page): Promise<void> {
@@ -186,10 +198,12 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
       dataSource.fetchCells(ranges, { success, error }),
     );
     if (page !== this._turner.current) return;
+    // In a page that only fills up or grows, people stay where they are.
+    const isShown = page.startIndex === this._shownStart && this._endIndex >= 0;
     this._isInitialized = true;
     this._endIndex = -1;
     this._showRows(page, cells, count);
-    this._announcePage();
+    this._announcePage(isShown ? 'reread' : 'sync');
   }
 
   /** The page ends with a block that is shorter than wanted, and otherwise no sooner than a block does. */
@@ -207,17 +221,18 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
   }
 
   /** Has the grid read its rows again. */
-  _announcePage(): void {
-    this._announce({ operation: 'sync', pageSize: this._turner.pageSize });
+  _announcePage(operation: 'reread' | 'sync' = 'sync'): void {
+    this._shownStart = this._turner.current.startIndex;
+    this._announce({ operation, pageSize: this._turner.pageSize });
   }
 
   /** Has the grid read all that the page has room for, since rows may have come or gone. */
-  _readAnew(): void {
+  _readAnew(operation?: 'reread' | 'sync'): void {
     const { startIndex, pageSize } = this._turner.current;
     const total = this.totalSizeConfidence() === 'actual' ? this.totalSize() : Number.POSITIVE_INFINITY;
     const end = Math.min(total, pageSize > 0 ? startIndex + pageSize : Number.POSITIVE_INFINITY);
     if (this._isInitialized && Number.isFinite(end)) this._endAt(end > startIndex ? end - 1 : -1, startIndex);
-    this._announcePage();
+    this._announcePage(operation);
   }
 
   _follow(change: GridChange): void {
@@ -259,7 +274,7 @@ export class PagingDataGridDataSource extends DataGridDataSource implements Pagi
     const start = this.getStartItemIndex();
     const end = this._turner.pageSize > 0 ? start + this._turner.pageSize : Number.POSITIVE_INFINITY;
     const isSeen = rows.some((row) => row >= start && row <= Math.max(this._endIndex, start));
-    if (this._isInitialized && !isSeen && rows.some((row) => row < end)) this._readAnew();
+    if (this._isInitialized && !isSeen && rows.some((row) => row < end)) this._readAnew('reread');
   }
 
   /** Rows before the page have the position -1. */

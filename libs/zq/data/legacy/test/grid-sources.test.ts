@@ -340,15 +340,37 @@ describe('a paged grid source', () => {
     expect(paged).toHaveBeenCalledWith({ page: 0, previousPage: 1 });
   });
 
-  it('has the page read again when other rows move those on it', async () => {
+  it('has the page read again where it stands when other rows move those on it', async () => {
     const rows = ko.observableArray(makeRows(13));
     const source = new PagingDataGridDataSource(new ArrayDataGridDataSource(rows));
     await source.setPage(1, { pageSize: 10 });
     const changes = listen(source);
     rows.shift();
-    expect([changes, await readCells(source)]).toEqual([['sync'], '12row 12 13row 13']);
+    expect([changes, await readCells(source)]).toEqual([['reread'], '12row 12 13row 13']);
     rows.push({ id: 14, name: 'new' });
-    expect([changes, await readCells(source)]).toEqual([['sync', 'sync'], '12row 12 13row 13 14new']);
+    expect([changes, await readCells(source)]).toEqual([['reread', 'reread'], '12row 12 13row 13 14new']);
+  });
+
+  it.each<[string, number, string]>([
+    ['a page', 0, 'b c a d e'],
+    ['the last page', 1, 'a b c e d'],
+  ])('leaves a row that goes behind the last one of %s there', async (_, page, expected) => {
+    const rows = ko.observableArray([...'abcde'].map((name) => ({ name })));
+    const source = new PagingDataGridDataSource(new ArrayDataGridDataSource(rows));
+    await source.setPage(page, { pageSize: 3 });
+    const { row } = await source.keys({ row: 0, column: 0 });
+    await new Promise<void>((success, error) => source.move(row, null, 'before', { success, error }));
+    expect(rows.peek().map(({ name }) => name)).toEqual(expected.split(' '));
+  });
+
+  it('lets people stay where they are when their page is filled up or grows', async () => {
+    const { source } = makePaged();
+    const changes = listen(source);
+    await source.setPage(1, { pageSize: 10 });
+    await source.setPage(1);
+    await source.setPage(0);
+    await source.setPage(0, { pageSize: 20 });
+    expect(changes).toEqual(['sync', 'reread', 'sync', 'reread']);
   });
 
   it('gives only the rows that were asked for last', async () => {
