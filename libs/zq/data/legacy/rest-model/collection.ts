@@ -111,6 +111,7 @@ export class Collection extends VirtualReading {
     const success: OperationOptions['success'] = (...values) => {
       this._version++;
       this.add(model, options);
+      this._held.own(model);
       options.success?.apply(options.context ?? model, values);
     };
     const request = model.save(null, { ...options, success });

@@ -21,7 +21,7 @@ export function exchange<S extends Synced, D, R>(
 ): RequestHandle | undefined {
   const { context = subject, silent } = options;
   const fail = (request: RequestHandle, status: string, error: unknown) => {
-    if (request?.status === 401) subject.oauth?.refuse();
+    if (request?.status === 401) subject.oauth?.refuse?.();
     if (isAnnounced) subject.TriggerInternal(silent, EventType.ERROR, status, error, request);
     options.error?.call(context, request, status, error);
   };

@@ -12,6 +12,10 @@ interface Holding {
   isOwn?: boolean;
 }
 
+function isKept(model: Model, { isOwn }: Holding): boolean {
+  return isOwn || model._isUnsaved();
+}
+
 /** The models of a collection by their positions. A position is empty until its model is fetched. */
 export class HeldModels {
   list: (Model | undefined)[] = [];
@@ -87,6 +91,12 @@ export class HeldModels {
     this.#enter(model, position).isOwn = isOwn;
   }
 
+  /** Notes that the page has put a model where it stands, whatever the server has there. */
+  own(model: Model): void {
+    const holding = this.#holdings.get(model);
+    if (holding) holding.isOwn = true;
+  }
+
   /** Fills a position, and gives the model that has left the collection by that. */
   set(position: number, model: Model): Model | undefined {
     const before = this.list[position];
@@ -121,9 +131,9 @@ export class HeldModels {
    */
   evict(limit: number): Model[] {
     const evicted: Model[] = [];
-    for (const [model, { isOwn }] of this.#holdings) {
+    for (const [model, holding] of this.#holdings) {
       if (this.#holdings.size <= limit) break;
-      if (isOwn || model._isUnsaved()) continue;
+      if (isKept(model, holding)) continue;
       for (let index = this.indexOf(model); index >= 0; index = this.indexOf(model)) {
         this.list[index] = undefined;
       }
@@ -131,6 +141,11 @@ export class HeldModels {
       evicted.push(model);
     }
     return evicted;
+  }
+
+  /** How many models `evict` leaves in any case. */
+  countKept(): number {
+    return [...this.#holdings].filter(([model, holding]) => isKept(model, holding)).length;
   }
 
   /**

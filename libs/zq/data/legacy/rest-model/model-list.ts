@@ -187,7 +187,10 @@ export abstract class ModelList extends Events implements ModelHolder {
     const collection = this as unknown as Collection;
     const isParsed = parse && ModelType !== Model;
     const attributes = isParsed ? new ModelType(null, { collection }).parse(data) : data;
-    return new ModelType(attributes as Attributes, { ...options, collection });
+    const model = new ModelType(attributes as Attributes, { ...options, collection });
+    // A class may name its id in a field, which is set after `Init`.
+    model.SetupId();
+    return model;
   }
 
   /** Puts a model into the list and announces it. */
@@ -197,8 +200,9 @@ export abstract class ModelList extends Events implements ModelHolder {
   }
 
   _adopt(model: Model, options: AddOptions): void {
-    if (!model.collection) model.SetCollection(this as unknown as Collection);
+    // By its collection a model may get another id, of which this list has to hear.
     model._holders.add(this);
+    if (!model.collection) model.SetCollection(this as unknown as Collection);
     model.TriggerInternal(options.silent, EventType.ADD, model, this, options);
   }
 

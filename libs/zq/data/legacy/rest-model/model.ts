@@ -5,7 +5,6 @@ import type { Collection } from './collection';
 import { type Attributes, cloneAttributes, ModelAttributes } from './model-attributes';
 import { areSameIds, encodeId, isId } from './model-ids';
 import { destroyModel, fetchModel, saveModel } from './model-requests';
-import type { OAuth } from './oauth';
 import type {
   CustomURL,
   OperationOptions,
@@ -36,7 +35,7 @@ export interface ModelOptions {
   urlRoot?: string | (() => string);
   /** Gives the address of a request, or options for it, in place of the usual one. */
   customURL?: CustomURL;
-  oauth?: OAuth;
+  oauth?: Synced['oauth'];
   /** What attributes are where the model isn't given others. */
   defaults?: Attributes;
   ignoreDefaults?: boolean;
@@ -66,7 +65,7 @@ export class Model extends ModelAttributes {
   declare collection: Collection | null;
   declare urlRoot?: ModelOptions['urlRoot'];
   declare customURL?: CustomURL;
-  declare oauth?: OAuth;
+  declare oauth?: Synced['oauth'];
   declare dataType?: string;
   declare jsonpCallback?: string | (() => string);
   declare defaults?: Attributes;
@@ -123,6 +122,8 @@ export class Model extends ModelAttributes {
 
   /** Whether the server hasn't given the model an id yet. */
   isNew(): boolean {
+    // A class may name its id in a field, which is set after `Init`.
+    if (!isId(this.id)) this.SetupId();
     return !isId(this.id);
   }
 
@@ -196,7 +197,7 @@ export class Model extends ModelAttributes {
 
   /** The address of the record on the server. */
   url(): string {
-    const id = isId(this.id) ? encodeId(this.id) : null;
+    const id = this.isNew() ? null : encodeId(this.id);
     const root = readValue(this.urlRoot, this) as string | undefined;
     if (root) return id === null ? root : `${root}/${id}`;
     if (!this.collection) throw new URLError();

@@ -66,7 +66,8 @@ export interface Synced {
   customURL?: CustomURL;
   dataType?: string;
   jsonpCallback?: string | (() => string);
-  oauth?: { getHeader(): Record<string, string>; refuse(): void };
+  /** One of the page's own may do without `refuse`. */
+  oauth?: { getHeader(): Record<string, string>; refuse?(): void };
   /** Only models have it. */
   GetId?(): unknown;
   parseSave?(attributes: Attributes): unknown;

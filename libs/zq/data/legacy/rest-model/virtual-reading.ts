@@ -163,7 +163,7 @@ export abstract class VirtualReading extends FetchedList {
       const missing = Math.max(count - range.count, this.fetchSize);
       if (this.modelLimit >= 0) {
         // What is there of the range must not make room for the rest.
-        this.modelLimit = Math.max(this.modelLimit, range.count + missing);
+        this.modelLimit = Math.max(this.modelLimit, range.count + missing + this._held.countKept());
         this._held.touch(range.models);
       }
       const before = range.count;

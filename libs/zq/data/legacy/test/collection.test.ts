@@ -119,6 +119,22 @@ describe('a collection', () => {
     expect([first.collection, first.url()]).toEqual([clone, 'items/a']);
   });
 
+  it('knows records by the attribute that their class names in a field', () => {
+    class Machine extends Model {
+      override idAttribute = 'code';
+    }
+    const collection = new Collection([{ code: 'a', id: 1 }], { model: Machine, url: 'machines' });
+    const own = new Machine({ code: 'b' }, { urlRoot: 'machines' });
+    expect([own.url(), own.isNew()]).toEqual(['machines/b', false]);
+    collection.add(own);
+    collection.add({ code: 'a', name: 'A' }, { merge: true });
+    expect([getNames(collection), (collection.get('a') as Model).url(), collection.get('b')]).toEqual([
+      'A',
+      'machines/a',
+      own,
+    ]);
+  });
+
   it('leaves what a record does not name as it is, whatever the defaults', () => {
     class Machine extends Model {
       override Init(attributes?: Attributes, options?: object) {

@@ -142,6 +142,14 @@ describe('an authorization', () => {
     request.mockRestore();
   });
 
+  it('may be of the page, and tells of a refused token all the same', async () => {
+    const server = new RecordServer(makeRows(2));
+    server.status = 401;
+    const oauth = { getHeader: () => ({ Authorization: 'Bearer old' }) };
+    const reading = new Collection(null, { url: RECORDS_URL, oauth }).setRangeLocal(0, 1);
+    await expect(reading).rejects.toThrow('Refused');
+  });
+
   it('warns when a secret would go out in the clear', () => {
     const warn = vi.spyOn(Logger, 'warn').mockImplementation(() => {});
     new OAuth({ ...credentials, bearer_url: 'http://plant.test/token' });

@@ -114,6 +114,22 @@ describe('a virtual collection', () => {
     expect(getOffsets()).toHaveLength(3);
   });
 
+  it('misses no record when the page creates one before the end is known', async () => {
+    const { rows, server, collection } = makeCollection(12);
+    server.tellsOnlyRows = true;
+    await collection.setRangeLocal(0, 5);
+    await new Promise((success) => collection.create({ name: 'new' }, { success: () => success(null) }));
+    const { models } = await collection.setRangeLocal(0, -1);
+    expect(new Set(getIds(models))).toEqual(new Set(rows().map(({ id }) => id)));
+  });
+
+  it('gives all that there is in spite of its limit, also beside a new record', async () => {
+    const { collection } = makeCollection(12, { modelLimit: 5 });
+    await collection.setRangeLocal(0, 5);
+    collection.add({ name: 'new' });
+    expect(await collection.setRangeLocal(0, -1)).toMatchObject({ count: 13 });
+  });
+
   it('knows how many there are once one has been destroyed', async () => {
     const { collection } = makeCollection(11);
     await ((await collection.at(10)) as Model).destroy();
