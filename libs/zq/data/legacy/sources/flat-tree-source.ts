@@ -139,6 +139,8 @@ export abstract class FlatTreeSource<K, D> extends DataSource {
     const below = await this._reader.readBelow(row, this._maxCount - position);
     if (rows !== this._rows) return;
     this._removeMoved(below);
+    // Others may follow for which there was no room.
+    if (below.length >= this._maxCount - position) rows.isComplete = false;
     this._insert(rows.list.indexOf(row) + 1, row.key, below);
   }
 

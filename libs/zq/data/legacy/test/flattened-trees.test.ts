@@ -107,6 +107,17 @@ it('shows again what had to make room, also where a node has moved meanwhile', a
   expect([0, 1, 2, 3].map((index) => rows.getKey(index)).join('')).toBe('gefh');
 });
 
+it('shows all below an open row once there is room for it', async () => {
+  const { source, read } = makeSource('a(bc)d(efg)', { maxCount: 6 });
+  await read();
+  source.expand('a');
+  source.expand('d');
+  expect(await read()).toBe('abcdef');
+  source.collapse('a');
+  await whenReady();
+  expect(await read()).toBe('adefg');
+});
+
 it('shows all of a tree, level by level', async () => {
   const { read, source } = makeSource('a(b(c)d)e(f)', { expanded: 'all', fetchSize: '1' });
   expect(await read()).toBe('abcdef');
