@@ -23,6 +23,8 @@ export interface Grouping<K, D> {
   /** The labels that lead from the top level to the section of a row. */
   getLabels(row: D): K[];
   getKey(item: Item<K, D>): K;
+  /** Whether a changed row goes to the section of its new labels. */
+  movesRows: boolean;
 }
 
 /** When more rows are new, all are read anew, since each has to look for its place among the others. */
@@ -163,13 +165,18 @@ export class GroupedRows<K, D> {
     if (this.#areLate && change.removed.some(({ item }) => isLost(item.metadata.key)))
       this.#rows.restartReading(true);
     this.#areLate = false;
-    const removedKeys = change.removed.map(({ item }) => this.grouping.getKey(item));
+    const { getKey, getLabels, movesRows } = this.grouping;
+    const isElsewhere = ({ item }: { item: Item<K, D> }) =>
+      !this.#tree.isUnder(getKey(item), getLabels(item.data));
+    const moved = new Set(movesRows ? change.updated.filter(isElsewhere) : []);
+    const removedKeys = [...change.removed, ...moved].map(({ item }) => getKey(item));
     this.#tree.remove(removedKeys, changes);
-    for (const { item } of change.added) {
+    for (const { item } of [...change.added, ...moved]) {
       const row = this.#rows.get(item.metadata.key);
       if (row) this.#add(item, () => this.#getKeysBehind(row), changes);
     }
-    for (const { item } of change.updated) this.#tree.update(this.#toSectionItem(item), changes);
+    for (const row of change.updated)
+      if (!moved.has(row)) this.#tree.update(this.#toSectionItem(row.item), changes);
     this.#noteGone(changes);
     this.announce(changes);
     return true;

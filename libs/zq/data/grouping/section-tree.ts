@@ -40,6 +40,11 @@ export class SectionTree<K, D> {
     return this.#places.get(key)?.item;
   }
 
+  /** Whether labels lead to the section of a row. */
+  isUnder(key: K, labels: K[]): boolean {
+    return this.#places.get(key)?.section._path === (labels.length > 0 ? JSON.stringify(labels) : '');
+  }
+
   /**
    * Puts a row into its section, which it gives.
    * @param labels lead from the top level to the section; a row without any stands at the top level itself

@@ -57,6 +57,8 @@ export class GroupingDataProvider<K = unknown, D = unknown>
     readonly dataProvider: DataProvider<K, D>,
     private readonly groupingFunction: GroupingFunction<D>,
     private readonly options: GroupingDataProviderOptions = {},
+    /** Whether a changed row goes to the section of its new label. */
+    private readonly movesRows = false,
   ) {
     super();
     this.#rows = this.#makeRows();
@@ -143,6 +145,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
     const grouping = {
       getLabels: (row: D) => this.#getLabels(row),
       getKey: (item: Item<K, D>) => this.#getKey(item),
+      movesRows: this.movesRows,
     };
     const rows: GroupedRows<K, D> = new GroupedRows(
       source,

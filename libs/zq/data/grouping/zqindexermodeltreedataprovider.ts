@@ -28,7 +28,7 @@ export class IndexerModelTreeDataProvider<K = unknown, D = unknown>
     const finder = new SectionFinder(options);
     const getRows = () => finder.sort(ko.unwrap(data) as D[]);
     const rows = ko.isSubscribable(data) ? ko.pureComputed(getRows) : getRows();
-    super(new ArrayDataProvider<K, D>(rows, options), (row) => finder.findLabel(row), options);
+    super(new ArrayDataProvider<K, D>(rows, options), (row) => finder.findLabel(row), options, true);
     this.#sections = finder.sections;
     this.#getUsedLabels = () => new Set((ko.unwrap(rows) as D[]).map((row) => finder.findLabel(row)));
     this.#scrollToSection = options.scrollToSection;

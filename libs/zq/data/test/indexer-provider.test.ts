@@ -1,7 +1,9 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import type { DataProvider } from 'zqs/zqdataprovider';
+import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { IndexerModel, IndexerModelTreeDataProvider } from 'zqs/zqindexermodeltreedataprovider';
+import { AllKeySetImpl } from 'zqs/zqkeyset';
 import { switchLocale, whenReady } from '../../test/page';
 import { expectContract, readAll, type TestRow } from './contract';
 
@@ -53,6 +55,21 @@ it('follows its rows, in an order and sections of the application’s', async ()
   rows.push({ name: 'a', level: 'high' }, { name: 'q', level: 'unheard of' });
   await whenReady();
   expect(await readNames()).toEqual(['ab', 'x', 'q']);
+});
+
+it('moves a row to the letter of its new name', async () => {
+  const makePeople = (...names: string[]) => names.map((name, id) => ({ id, name }));
+  const people = ko.observableArray(makePeople('Adam', 'Anna', 'Ben', 'Carl'));
+  const provider = new IndexerModelTreeDataProvider<unknown, TestRow>(people, {
+    groupingAttribute: 'name',
+    keyAttributes: 'id',
+  });
+  const view = new FlattenedTreeDataProviderView(provider, { expanded: new AllKeySetImpl() });
+  const readKeys = async () => (await view.fetchByOffset({})).results.map(({ metadata }) => metadata.key);
+  expect(await readKeys()).toEqual(['A', 0, 1, 'B', 2, 'C', 3]);
+  people(makePeople('Adam', 'Barb', 'Ben', 'Dora'));
+  await whenReady();
+  expect(await readKeys()).toEqual(['A', 0, 'B', 1, 2, 'D', 3]);
 });
 
 it('leads the indexer to the next section with rows', async () => {
