@@ -96,17 +96,17 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     return this.#steps === 0;
   }
 
+  /** Nobody may compare the rows with a new block meanwhile. */
+  hasNews(): boolean {
+    return this.#isChanging || !this.events.isEmpty;
+  }
+
   readonly handleModelMutateEvent = (event: DataProviderMutationEvent<K, D>): void =>
     this.receive({ type: 'mutate', event });
 
   /** The list has no way yet to keep the rows before those that may have changed. */
   readonly handleModelRefreshEvent = (event: DataProviderRefreshEvent<K>): void =>
     this.receive({ type: 'refresh', event: refreshWhole(event) });
-
-  /** Whether something that was told of the rows still has to show. Nobody may compare them with a new block then. */
-  protected get isBehind(): boolean {
-    return this.#isChanging || !this.events.isEmpty;
-  }
 
   protected receive(event: HeldEvent<K, D>): void {
     if (!this.host.isAvailable()) return;
@@ -169,8 +169,9 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
     const endStep = this.startStep('handling a change of the rows');
     this.#isChanging = true;
     try {
+      // Without metadata the keys say enough.
       const complete = (part?: Added<K, D> | null) =>
-        part ? DataCollectionUtils.getEventDetail(this.dataProvider, part) : null;
+        !part || part.data ? part : DataCollectionUtils.getEventDetail(this.dataProvider, part);
       const parts = Promise.all([complete(add), complete(update)]);
       const [added, updated] = (await waitUnlessAborted(parts, this.events.signal)) ?? [];
       if (this.isDestroyed || this.events.hasFullRefresh()) return;
@@ -187,6 +188,8 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         else if (added) this.#addRows(added, leavingKeys);
         this.dropHeldItems();
         if (updated) this.#updateRows(toRows(updated));
+        // In there, a way to a row goes on that has waited for the change.
+        this.#isChanging = false;
         this.afterChange(Boolean(remove || added));
       };
       this.keepPlace(change, movedKeys);

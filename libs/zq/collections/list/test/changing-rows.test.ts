@@ -76,6 +76,23 @@ it.each(Object.entries(providers))(
   },
 );
 
+it('takes the records that a page tells of, though nobody could look them up', async () => {
+  new RESTServer(makeRows(3) as never);
+  const provider = new RESTDataProvider<unknown, Row>({ url: ROWS_URL, keyAttributes: 'id' });
+  const list = await showList({ data: provider });
+  provider.mutate({
+    add: { keys: new Set([7]), data: [{ id: 7, name: 'new' }], addBeforeKeys: [1] },
+    update: { keys: new Set([2]), data: [{ id: 2, name: 'changed' }] },
+  });
+  await whenReady();
+  expect(getItems(list).map((item) => item.textContent?.trim())).toEqual([
+    'row 0',
+    'new',
+    'row 1',
+    'changed',
+  ]);
+});
+
 it.each<[string, (rows: Rows) => unknown]>([
   ['reversed', (rows) => rows.reverse()],
   ['taken out and put back', (rows) => rows(rows.removeAll())],
