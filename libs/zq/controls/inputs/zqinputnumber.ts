@@ -161,9 +161,23 @@ export class InputNumberWidget extends InputBaseWidget {
     const { min, max } = this.options;
     const hasRange = min != null || max != null;
     const numberRange = hasRange
-      ? new NumberRangeValidator({ min: min ?? undefined, max: max ?? undefined })
+      ? new NumberRangeValidator({
+          min: min ?? undefined,
+          max: max ?? undefined,
+          converter: this._makeLimitConverter(),
+        })
       : null;
     return { ...super._GetImplicitValidators(), numberRange };
+  }
+
+  /** Writes limits as the field writes its number, such as in percent, but with every digit. */
+  _makeLimitConverter(): IntlNumberConverter | undefined {
+    const converter = this._GetConverter();
+    if (!(converter instanceof IntlNumberConverter)) return undefined;
+    const options = converter.getOptions();
+    // In megabytes and the like, most limits have no short form.
+    const maximumFractionDigits = options.style === 'unit' ? 3 : 20;
+    return new IntlNumberConverter({ ...options, maximumFractionDigits });
   }
 
   /** Screen readers tell the number and its bounds, and the buttons where they are. */

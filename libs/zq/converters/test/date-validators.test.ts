@@ -48,6 +48,10 @@ test('a range is described in the texts of its kind', () => {
   expect(new DateTimeRangeValidator({ min: 'T09:00', translationKey: 'time' }).getHint()).toMatch(/9:00\sAM/);
   expect(new DateTimeRangeValidator().getHint()).toBeNull();
 
+  const hours = new DateTimeRangeValidator({ min: 'T09:00', max: 'T17:00' });
+  expect(hours.getHint()?.replaceAll('\u202f', ' ')).toBe('Date and time from 9:00 AM to 5:00 PM');
+  expect(() => hours.validate('2024-05-10T18:00')).toThrow(/is later than 5:00\sPM/);
+
   const validator = new DateTimeRangeValidator({
     min,
     max,

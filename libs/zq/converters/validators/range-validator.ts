@@ -28,7 +28,7 @@ export abstract class RangeValidator<V> extends Validator<V> {
   /** @param section the section of "zq-validator.range" that holds the toolkit's texts */
   constructor(
     private readonly options: RangeValidatorOptions<V>,
-    private readonly section: string,
+    protected readonly section: string,
     protected readonly converter: ConverterInstance,
   ) {
     super();
@@ -57,6 +57,11 @@ export abstract class RangeValidator<V> extends Validator<V> {
     return this.#fill(hint?.[hintCase], `hint.${hintCase}`);
   }
 
+  /** The text for a value or a limit. */
+  protected write(shown: V): unknown {
+    return this.converter.format?.(shown) ?? shown;
+  }
+
   #fail(failure: FailureCase, value: V): never {
     const { messageSummary, messageDetail } = this.options;
     throw new ValidatorError(
@@ -69,7 +74,7 @@ export abstract class RangeValidator<V> extends Validator<V> {
   #fill(custom: CustomText, key: string, value?: V): string {
     const { min, max } = this.options;
     const [shownValue, shownMin, shownMax] = [value, min, max].map((shown) =>
-      isGiven(shown) ? (this.converter.format?.(shown) ?? shown) : undefined,
+      isGiven(shown) ? this.write(shown) : undefined,
     );
     const parameters = { value: shownValue, min: shownMin, max: shownMax };
     return fillText(custom, `zq-validator.range.${this.section}.${key}`, parameters);

@@ -1,7 +1,7 @@
 import { ZqObject } from 'zqs/zqcore-base';
 import { Translations } from 'zqs/zqtranslation';
 import { getISOStrFormatInfo, getISOStrFormatType } from '../dates/iso-strings';
-import { IntlDateTimeConverter } from '../dates/zqconverter-datetime';
+import { type DateTimeConverterOptions, IntlDateTimeConverter } from '../dates/zqconverter-datetime';
 import { findInstant } from '../zones/zone-offsets';
 import { ConverterUtils } from '../zqconverterutils';
 import { IntlConverterUtils } from '../zqconverterutils-i18n';
@@ -29,6 +29,13 @@ export class DateTimeRangeValidator extends RangeValidator<string> {
       ConverterUtils.getConverterInstance(options?.converter) ??
       new IntlDateTimeConverter(section === 'time' ? { timeStyle: 'short' } : null);
     super(options ?? {}, section, converter);
+  }
+
+  /** Beside dates, a limit for each day must not show that of today. */
+  protected override write(isoString: string): unknown {
+    if (this.section === 'time' || !isoString.startsWith('T')) return super.write(isoString);
+    const { hourCycle } = (this.converter.resolvedOptions?.() ?? {}) as DateTimeConverterOptions;
+    return new IntlDateTimeConverter({ timeStyle: 'short', hourCycle }).format(isoString);
   }
 
   protected override measure(value: string, limit: string): [number, number] {

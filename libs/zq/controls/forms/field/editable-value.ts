@@ -47,6 +47,8 @@ export class EditableValueWidget extends EntryWidget {
   /** What had the focus when the field last became read-only or ceased to be. */
   declare _leftElement?: HTMLElement;
   declare _formOptions: FormOptions;
+  /** Whether the page has just given messages. They are for the value that it gives with them. */
+  declare _areMessagesGiven?: boolean;
 
   override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
     super._InitOptions(originalDefaults, constructorOptions);
@@ -92,6 +94,7 @@ export class EditableValueWidget extends EntryWidget {
 
   /** The end of creation: hints and texts need the converter. */
   _AfterCreateConverterCached(): void {
+    this._ResetAllValidators();
     if (this._HasPlaceholderSet()) {
       this._SetPlaceholder(this.options.placeholder);
       this._customPlaceholderSet = true;
@@ -163,6 +166,7 @@ export class EditableValueWidget extends EntryWidget {
     // Asked before the element that has it may be gone.
     const { activeElement } = document;
     const isLeft = name === 'readOnly' && this._getRootElement().contains(activeElement);
+    if (isLeft) this.__isSwappingFocus = true;
     if (name === 'value') this._dropMessagesOfValue(flags);
     const isDescription = name === 'describedBy';
     // What labels and messages add stays when the page names other texts.
@@ -173,6 +177,7 @@ export class EditableValueWidget extends EntryWidget {
     if (isLeft) {
       this._keepFocus();
       this._leftElement = activeElement as HTMLElement;
+      this.__isSwappingFocus = false;
     }
     return this;
   }
@@ -253,7 +258,7 @@ export class EditableValueWidget extends EntryWidget {
   /** Before the new value is announced, since what listeners say of it must stay. */
   _dropMessagesOfValue({ _context }: ValueFlags): void {
     if (_context?.internalSet || _context?.originalEvent) return;
-    if (_context?.doNotClearMessages) this._field.messages.clearOwn();
+    if (_context?.doNotClearMessages || this._areMessagesGiven) this._field.messages.clearOwn();
     else this._field.messages.clear();
   }
 
@@ -265,6 +270,10 @@ export class EditableValueWidget extends EntryWidget {
 
   _AfterSetOptionMessagesCustom({ _context }: ValueFlags): void {
     this.options.messagesCustom ??= [];
+    this._areMessagesGiven = true;
+    queueMicrotask(() => {
+      this._areMessagesGiven = false;
+    });
     this._field.messages.showCustom(_context?.originalEvent);
     this._field.updateValid(_context?.originalEvent);
   }
@@ -305,8 +314,12 @@ export class EditableValueWidget extends EntryWidget {
     this._whenConverterReady(() => this._ResetConverter());
   }
 
-  /** Lets the field follow a new converter: what its user sees wrong is read again, anything else shown again. */
+  /**
+   * Lets the field follow a new converter: rules may write their limits by it, what its user sees wrong is read again, and
+   * anything else shown again.
+   */
   _ResetConverter(): void {
+    this._ResetAllValidators();
     this._componentMessaging.update({ converterHint: this._getConverterHint() });
     const isEntryRead = this._field.recheck(converterOptionOptions);
     if (isEntryRead) return;

@@ -108,6 +108,22 @@ describe('a number', () => {
     expect(value()).toBe(125);
   });
 
+  it('is told its limits as the field writes numbers, with every digit', async () => {
+    const converter = ko.observable<unknown>(Promise.resolve(new IntlNumberConverter({ style: 'percent' })));
+    const markup = `<zq-input-number min="0" max="1.005" converter="[[converter]]" display-options.validator-hint="inline"
+      display-options.messages="inline"></zq-input-number>`;
+    const main = await bind(markup, { converter });
+    const input = main.querySelector('input')!;
+    input.focus();
+    await expect.poll(() => main.textContent).toContain('from 0% to 100.5%');
+    await userEvent.fill(input, '150%');
+    await userEvent.tab();
+    await expect.poll(() => main.textContent).toContain('150% is greater than 100.5%');
+    input.focus();
+    converter(new IntlNumberConverter());
+    await expect.poll(() => main.textContent).toContain('from 0 to 1.005');
+  });
+
   it.each([
     [{ decimalFormat: 'short' }, 1250, '1.3K', 'valid'],
     [{ style: 'currency' }, 12.5, '12.5', 'invalidShown'],

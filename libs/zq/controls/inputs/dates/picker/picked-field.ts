@@ -85,17 +85,6 @@ export abstract class PickedFieldWidget extends InputBaseWidget {
     return { dateTimeRange: new DateTimeRangeValidator({ ...dateTimeRange, ...limits }) };
   }
 
-  /** While the converter was loading there were no rules. */
-  override _AfterCreateConverterCached(): void {
-    this._ResetAllValidators();
-    super._AfterCreateConverterCached();
-  }
-
-  override _ResetConverter(): void {
-    this._ResetAllValidators();
-    super._ResetConverter();
-  }
-
   override _AfterSetOption(...change: Parameters<InputBaseWidget['_AfterSetOption']>): void {
     super._AfterSetOption(...change);
     const [option] = change;
