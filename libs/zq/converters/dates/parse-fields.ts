@@ -4,7 +4,7 @@ import { _PROPERTIES_MAP, type DateToken } from './date-tokens';
 import { countDays, partsToIsoString, partsToUtc, writeIsoOffset } from './iso-strings';
 import { isAfternoon } from './parse-day-periods';
 import { _throwWeekdayMismatch, _validateRange } from './parse-errors';
-import { _getNameIndex } from './parse-names';
+import { _getNameIndex, isNameOfDay } from './parse-names';
 import type { ParseOptions } from './parse-result';
 import { getDateTimeFormat } from './platform-formatters';
 import type { CalendarNames } from './zqcalendarutils';
@@ -85,7 +85,8 @@ function completeDate({ year, month, date }: DateFields, { timeZone, missingYear
 
 function checkWeekday(text: string, date: DateParts, calendar: CalendarNames): void {
   const time = partsToUtc(date);
-  if (_getNameIndex(calendar, 'days', text, 'weekday') === new Date(time).getUTCDay()) return;
+  const day = new Date(time).getUTCDay();
+  if (isNameOfDay(calendar, text, day) || _getNameIndex(calendar, 'days', text, 'weekday') === day) return;
   const formatter = getDateTimeFormat(calendar.locale, {
     dateStyle: 'long',
     calendar: 'gregory',

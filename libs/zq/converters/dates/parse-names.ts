@@ -51,13 +51,18 @@ function addShortForms(positions: Map<string, number>): void {
   }
 }
 
+/** The names in their order, in each of their forms. */
+function listForms({ format, 'stand-alone': standAlone }: NameForms): string[][] {
+  const forms = [format.wide, format.abbreviated, standAlone.wide, standAlone.abbreviated];
+  return forms.map((names) => Object.values(names));
+}
+
 function getIndex(calendar: CalendarNames, kind: NameKind): NameIndex {
-  const { format, 'stand-alone': standAlone } = calendar[kind];
   let index = indexes.get(calendar[kind]);
   if (index) return index;
   const positions = new Map<string, number>();
-  for (const names of [format.wide, format.abbreviated, standAlone.wide, standAlone.abbreviated]) {
-    Object.values(names).forEach((name, position) => {
+  for (const names of listForms(calendar[kind])) {
+    names.forEach((name, position) => {
       positions.set(simplify(name, calendar.locale), position);
     });
   }
@@ -90,6 +95,11 @@ export function _getMonthIndex(calendar: CalendarNames, text: string): number {
 /** The weekday that a text names, from 0 for Sunday; -1 for none. */
 export function _getDayIndex(calendar: CalendarNames, text: string): number {
   return getIndex(calendar, 'days').positions.get(simplify(text, calendar.locale)) ?? -1;
+}
+
+/** Whether a weekday is called so. Without accents, two may share a name, as "st" in Slovak. */
+export function isNameOfDay({ days, locale }: CalendarNames, text: string, day: number): boolean {
+  return listForms(days).some((names) => simplify(names[day], locale) === simplify(text, locale));
 }
 
 /** The position of a typed month or weekday; an unknown name is out of range, which the first and last one show. */

@@ -65,6 +65,9 @@ it.each<[string, DateTimeConverterOptions, string, string]>([
   ['de', DATE, '140524', '2024-05-14'],
   ['it', { dateStyle: 'full' }, 'mar 5 mar 2024', '2024-03-05'],
   ['it', DATE, '6 mar 2024', '2024-03-06'],
+  // Without accents, Wednesday and Thursday are both "st".
+  ['sk', { pattern: 'EEE d.M.y' }, 'st 30.12.2026', '2026-12-30'],
+  ['sk', { pattern: 'EEE d.M.y' }, 'št 31.12.2026', '2026-12-31'],
   ['ja', DATE, '2024年5月14日', '2024-05-14'],
   ['ar', DATE, '١٤/٥/٢٠٢٤', '2024-05-14'],
   ['el', DATE, '14 μαρτιου 2024', '2024-03-14'],
