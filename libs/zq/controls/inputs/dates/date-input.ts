@@ -91,7 +91,8 @@ export class InputDateWidget extends PickerFieldWidget implements CalendarOwner 
   // What the calendar shows
 
   getCalendarSettings(): CalendarSettings {
-    const { datePicker = {}, disabled, monthWide, readOnly } = this.options;
+    const { disabled, monthWide, readOnly } = this.options;
+    const datePicker = this.options.datePicker ?? {};
     const converter = this._findConverter() ?? getDefaultConverter(this._KIND);
     const clock = findShownClock(this._getShownValue(), converter);
     const range = getDayRange(this.options, converter);

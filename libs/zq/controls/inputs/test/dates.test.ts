@@ -262,6 +262,13 @@ describe('a date', () => {
     expect([findOpenPicker(), document.activeElement]).toEqual([null, document.querySelector('button')]);
   });
 
+  it('opens while the page is still loading its settings', async () => {
+    const settings = ko.observable<object | null>(null);
+    const { field } = await show('<zq-input-date date-picker="[[settings]]"></zq-input-date>', { settings });
+    field.show();
+    expect(findOpenPicker()).not.toBeNull();
+  });
+
   it('opens by a finger without the keyboard of the phone, unless only its icon does so', async () => {
     vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
     const { input, field } = await show('<zq-input-date></zq-input-date>');
