@@ -8,6 +8,9 @@ interface KeyPress {
   keyCode?: number;
   which?: number;
   isComposing?: boolean;
+  ctrlKey?: boolean;
+  metaKey?: boolean;
+  altKey?: boolean;
 }
 
 const OLD_NAMES = new Map([
@@ -71,8 +74,12 @@ export function isComposingKey(event: KeyPress): boolean {
  * @param pressed a keyboard event, or the name that one gave
  */
 export function getPressedKey(pressed: string | KeyPress): string {
-  const { key, keyCode, which }: KeyPress = typeof pressed === 'string' ? { key: pressed } : pressed;
+  const event: KeyPress = typeof pressed === 'string' ? { key: pressed } : pressed;
+  const { key, keyCode, which } = event;
   if (typeof pressed !== 'string' && isComposingKey(pressed)) return 'Process';
+  // Of a command such as Ctrl+C, keyboards for other alphabets tell the letter only by its code.
+  const isCommand = (event.ctrlKey || event.metaKey) && !event.altKey;
+  if (isCommand && key && key > '~') return getNameOfCode(keyCode ?? 0) || key;
   if (key && key !== 'Unidentified') return OLD_NAMES.get(key) ?? key;
   return getNameOfCode(keyCode ?? which ?? 0);
 }

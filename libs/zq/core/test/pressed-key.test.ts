@@ -9,6 +9,9 @@ it.each([
   [new KeyboardEvent('keydown', { keyCode: 27 } as KeyboardEventInit), 'Escape'],
   [{ which: 65 }, 'a'],
   [{ keyCode: 121 }, 'F10'],
+  // Ctrl+C on a Russian keyboard, and Ctrl+Ö on a German one.
+  [{ key: 'с', keyCode: 67, ctrlKey: true }, 'c'],
+  [{ key: 'ö', keyCode: 192, ctrlKey: true }, 'ö'],
   [{ keyCode: 229 }, ''],
   [{ key: 'a', keyCode: 229 }, 'a'],
   // Phones send it while a word is open, other keyboards to end the word. Safari has ended that before.
