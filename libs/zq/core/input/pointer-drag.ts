@@ -1,4 +1,4 @@
-import { isMainPress } from './user-input';
+import { isMainPress, recentTouchEnd } from './user-input';
 
 export interface DragSteps {
   /** Answers false for a press that is meant for something else, such as the browser's own drag. */
@@ -24,6 +24,18 @@ const TOLERANCE = 3;
  */
 export function followDrags(element: HTMLElement, steps: DragSteps, signal: AbortSignal): void {
   element.addEventListener('pointerdown', (event) => startDrag(element, steps, event, signal), { signal });
+}
+
+/** Has taps on a handle for drags go to what it lies over: a finger makes these events only where it doesn't drag. */
+export function passTapsOn(handle: HTMLElement): void {
+  for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
+    handle.addEventListener(type, (event) => {
+      if (!recentTouchEnd(event.timeStamp)) return;
+      event.stopPropagation();
+      event.preventDefault();
+      const elements = document.elementsFromPoint(event.clientX, event.clientY);
+      elements[elements.indexOf(handle) + 1]?.dispatchEvent(new MouseEvent(type, event));
+    });
 }
 
 /** What people mark text in. */

@@ -1,3 +1,4 @@
+import { passTapsOn } from 'zqs/zqpointerdrag';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { GridFeature } from '../engine/grid-feature';
 import { toRectangle } from './selection-ranges';
@@ -71,5 +72,6 @@ export class TouchHandles implements GridFeature {
 function makeHandle(side: 'start' | 'end'): HTMLElement {
   const handle = document.createElement('div');
   handle.className = `${HANDLE_CLASS} ${HANDLE_CLASS}-${side}`;
+  passTapsOn(handle);
   return handle;
 }

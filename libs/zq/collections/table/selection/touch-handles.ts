@@ -1,4 +1,4 @@
-import { followDrags } from 'zqs/zqpointerdrag';
+import { followDrags, passTapsOn } from 'zqs/zqpointerdrag';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 
@@ -10,6 +10,7 @@ export class TouchHandles {
   readonly #handles = (['top', 'bottom'] as const).map((edge) => {
     const handle = document.createElement('div');
     handle.className = `${AREA_CLASS} zq-table-touch-handle-${edge}`;
+    passTapsOn(handle);
     return handle;
   });
   /** At the top of what scrolls, so that the handles scroll with the rows. */
