@@ -18,6 +18,7 @@ export const CLASSES = {
   status: 'zq-datagrid-status',
   loadingicon: 'zq-datagrid-loading-icon',
   emptytext: 'zq-datagrid-empty-text',
+  cleared: 'zq-datagrid-cleared',
   failure: 'zq-datagrid-failure',
   banded: 'zq-datagrid-banded',
   editable: 'zq-datagrid-editable',

@@ -21,6 +21,11 @@ export class GridNotice {
     this.#show(text);
   }
 
+  /** Brings the text up to date, as after a change of language. */
+  refresh(): void {
+    this.getEmptyText()?.replaceChildren(this.grid.getText('msgNoData'));
+  }
+
   /** @param isPartial whether it stands below cells that can still be read */
   showFailure(tryAgain: () => void, isPartial = false): void {
     const press = () => {
