@@ -9,6 +9,7 @@ type Move = (
   referenceKey: unknown,
   position: null,
   callbacks: { error(error: unknown): void },
+  receivers: object,
 ) => void;
 
 /** What feeds a grid, with what only some sources have. */
@@ -26,11 +27,11 @@ export interface GridBlock {
 type HeaderSets = [start: HeaderSet | null, end: HeaderSet | null];
 
 /** Asks for the headers of a range. Some sources answer only together with the cells. */
-function readHeaders(source: GridSource, range: AxisRange): Promise<HeaderSets> {
+function readHeaders(source: GridSource, range: AxisRange, receivers: object): Promise<HeaderSets> {
   return new Promise((resolve, error) => {
     const success = (headers: HeaderSet | null, _range: AxisRange, endHeaders: HeaderSet | null) =>
       resolve([headers ?? null, endHeaders ?? null]);
-    source.fetchHeaders(range, { success, error });
+    source.fetchHeaders(range, { success, error }, receivers);
   });
 }
 
@@ -40,6 +41,8 @@ export async function readBlock(
   spans: Record<GridAxis, Span>,
   /** The elements that the headers and cells go into, which sources may want to know. */
   holders: PlainRecord,
+  /** What sources call back on. */
+  receivers: object,
 ): Promise<GridBlock> {
   const makeRange = (axis: GridAxis): AxisRange => ({
     axis,
@@ -47,11 +50,15 @@ export async function readBlock(
     count: spans[axis].end - spans[axis].start,
   });
   const headers = (['column', 'row'] as const).map((axis) =>
-    readHeaders(source, { ...makeRange(axis), header: holders[axis], endHeader: holders[`${axis}End`] }),
+    readHeaders(
+      source,
+      { ...makeRange(axis), header: holders[axis], endHeader: holders[`${axis}End`] },
+      receivers,
+    ),
   );
   const cells = new Promise<CellSet>((success, error) => {
     const ranges = [makeRange('row'), { ...makeRange('column'), databody: holders.databody }];
-    source.fetchCells(ranges, { success, error });
+    source.fetchCells(ranges, { success, error }, receivers);
   });
   // A source may still have to answer one of them when another has failed.
   await Promise.allSettled([cells, ...headers]);

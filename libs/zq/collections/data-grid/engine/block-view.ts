@@ -1,4 +1,5 @@
 import type { GridAxis, GridExtent, GridIndexes } from 'zqs/zqgriddatasource';
+import { CLASSES } from '../style-classes';
 import { type GridBlock, type GridSource, readBlock } from './block-reader';
 import type { LumoDataGrid } from './data-grid-engine';
 import { type GridItem, getDirection, HEADER_AXES, readExtent } from './grid-items';
@@ -12,13 +13,17 @@ export class BlockView implements LoadingView {
 
   read(spans: Spans): Promise<GridBlock> {
     const { source, frame } = this.grid;
-    return readBlock(source as GridSource, spans, { ...frame.bands, databody: frame.databody });
+    const holders = { ...frame.bands, databody: frame.databody };
+    return readBlock(source as GridSource, spans, holders, this.grid.receivers);
   }
 
   async load(read: (spans: Spans) => Promise<GridBlock | null>): Promise<boolean> {
     const { grid } = this;
     for (const feature of grid.features) feature.followReorder?.();
+    // Changes that waited for their turn are in the data already. The order that users want isn't.
+    await grid.sorting.fulfil();
     await grid.content.load();
+    grid.frame.databody.classList.remove(CLASSES.cleared);
     if (grid.frame.measure().height === 0) {
       grid.awaitSize();
       return false;
@@ -129,11 +134,9 @@ export class BlockView implements LoadingView {
     const getSpan = (axis: GridAxis, length: number) => {
       const count = Math.ceil(length / grid.sizes[axis].getUsualSize()) + 1;
       const margin = count >> 1;
+      const first = grid.isVirtual() ? Math.max(start[axis] - margin, 0) : 0;
       const end = start[axis] + count + margin;
-      return {
-        start: grid.isVirtual() ? Math.max(start[axis] - margin, 0) : 0,
-        end: Math.min(end, Math.max(grid.getCount(axis), start[axis] + 1)),
-      };
+      return { start: first, end: Math.min(end, Math.max(grid.getCount(axis), first + 1)) };
     };
     return { row: getSpan('row', height), column: getSpan('column', width) };
   }

@@ -5,6 +5,7 @@ import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { getRowClick } from 'zqs/zqfocusway';
 import type { GridAxis } from 'zqs/zqgriddatasource';
 import { getShowLoadingDelay, LoadingStatus } from 'zqs/zqloadingstatus';
+import { afterMousePress } from 'zqs/zqmousepress';
 import type { GridOptions, HeaderAxis } from '../element/grid-options';
 import { ActiveCell } from '../features/active-cell';
 import { CellTransfer } from '../features/cell-transfer';
@@ -47,7 +48,7 @@ import { GridNotice } from './notice';
 import { GridPainter } from './painter';
 import { GridScrolling } from './scrolling';
 import { SizeCache } from './size-cache';
-import { learnLevelsAnew, learnUsualSizes } from './sizing';
+import { learnLevelsAnew, learnSizesAnew } from './sizing';
 import { getLength } from './spans';
 
 /** The widget around the engine. */
@@ -75,6 +76,8 @@ export class LumoDataGrid implements LoadingHost {
   readonly spokenTexts = new SpokenTexts();
   readonly painter: GridPainter;
   readonly contextHost: ContentHost;
+  /** What sources call back on. */
+  readonly receivers = { success: this, error: this };
   /** Leads the keyboard and the pointer to the features. */
   readonly drags = new GridDrags(this);
   readonly moves = new GridMoves(this);
@@ -199,6 +202,7 @@ export class LumoDataGrid implements LoadingHost {
     this.labels.clear();
     for (const axis of HEADER_AXES) this.headers[axis].clear();
     this.notice.hide();
+    this.frame.databody.classList.add(CLASSES.cleared);
   }
 
   /** Follows the size of the grid, which is 0 while it is hidden. */
@@ -302,6 +306,7 @@ export class LumoDataGrid implements LoadingHost {
   }
 
   showFailure(): void {
+    this.sorting.giveUp();
     // Rows that were there before can still be read.
     const isPartial = this.source === this.#shownSource && this.cells.rows.length > 0;
     if (isPartial) this.scrolling.report();
@@ -414,15 +419,19 @@ export class LumoDataGrid implements LoadingHost {
     this.fill.followSelection();
   }
 
-  /** Shows everything anew, as after a change of what cells and headers look like. */
+  /** Shows everything anew, as after a change of what cells and headers look like. Under a press, its click would miss. */
   repaint(): void {
+    afterMousePress(this.#repaint);
+  }
+
+  readonly #repaint = (): void => {
     if (!this.loading.isLoaded()) {
       this.#forgetLooks();
       return;
     }
     this.keepFocus(() => {
       this.sizeCache.clear();
-      learnUsualSizes(this);
+      learnSizesAnew(this);
       const cells = [...this.cells.getCells()].filter((cell) => !this.isHeld(cell, false));
       const headers = HEADER_AXES.flatMap((axis) => [...this.headers[axis].getAll()]);
       for (const cell of cells) this.painter.repaintCell(cell);
@@ -431,9 +440,11 @@ export class LumoDataGrid implements LoadingHost {
       this.tame([...cells, ...headers]);
     });
     this.cells.placeAll();
-    // The looks of headers may depend on their data, and the sizes on the looks.
-    this.loading.markStale();
-  }
+    this.layOut();
+    this.editing.prepare();
+    // There may be room for more.
+    this.loading.request();
+  };
 
   /** Takes in options that the page has set, where the cells can stay. */
   followOptions(options: Partial<GridOptions>): void {

@@ -13,6 +13,8 @@ export interface Size {
 export class SizeCache {
   /** What users have chosen, by the keys of the rows and columns. */
   readonly #chosen = { row: new ZqMap<unknown, number>(), column: new ZqMap<unknown, number>() };
+  /** The same for the levels of headers on each side. */
+  readonly chosenLevels: Record<HeaderAxis, number[]> = { row: [], column: [], rowEnd: [], columnEnd: [] };
   /** By classes and styles: headers that look the same are measured once. */
   readonly #measured = new Map<string, Size>();
 

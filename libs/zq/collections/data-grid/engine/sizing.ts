@@ -26,6 +26,21 @@ export function learnUsualSizes(grid: LumoDataGrid): void {
   }
 }
 
+/** Gives the rows and columns in the page the sizes that a new look of their headers says. */
+export function learnSizesAnew(grid: LumoDataGrid): void {
+  learnUsualSizes(grid);
+  for (const axis of ['row', 'column'] as const) {
+    for (const { index, key } of grid.cells[`${axis}s`]) {
+      const header = grid.headers[axis].get(index);
+      const measure = () =>
+        header
+          ? grid.sizeCache.measure(axis, grid.content.getLook(header))
+          : measureHeader(grid, axis, { index, level: 0, key }, null);
+      setSize(grid, axis, { index, key }, measure);
+    }
+  }
+}
+
 /**
  * Learns the sizes of the levels of headers. Those that are known stay: users may have changed them. Where there is no
  * header yet, nothing tells the others.
@@ -59,9 +74,11 @@ export function learnLevelsAnew(grid: LumoDataGrid): void {
   grid.layOut();
 }
 
+/** @param sizes what the looks of the headers say. What users have chosen counts more. */
 export function setLevels(grid: LumoDataGrid, axis: HeaderAxis, sizes: number[]): void {
-  grid.levels[axis] = sizes;
-  grid.frame.setLevels(axis, sizes);
+  const chosen = grid.sizeCache.chosenLevels[axis];
+  grid.levels[axis] = sizes.map((size, level) => chosen[level] ?? size);
+  grid.frame.setLevels(axis, grid.levels[axis]);
 }
 
 /** Learns the sizes of the rows and columns of a block: what users have chosen, or else what the headers' look says. */
@@ -72,8 +89,6 @@ export function learnSizes(
 ): void {
   const [rowStart, columnStart] = [cells.getStart('row'), cells.getStart('column')];
   for (const axis of ['row', 'column'] as const) {
-    const { className, style } = grid.options.header?.[axis] ?? {};
-    const isSingle = typeof className === 'function' || typeof style === 'function';
     if (cells.getCount(axis === 'row' ? 'column' : 'row') === 0) continue;
     for (let i = 0; i < cells.getCount(axis); i++) {
       const place =
@@ -81,16 +96,24 @@ export function learnSizes(
           ? { row: rowStart + i, column: columnStart }
           : { row: rowStart, column: columnStart + i };
       const key = cells.getMetadata(place)?.keys[axis];
-      const chosen = grid.sizeCache.getChosen(axis, key);
       const [index, set] = [place[axis], headers[axis]];
       const level = set ? set.getLevelCount() - 1 : 0;
-      const own = isSingle
-        ? measureHeader(grid, axis, { index, level, key }, set)[DIMENSIONS[axis]]
-        : undefined;
-      const size = chosen ?? own;
-      grid.sizes[axis].setSize(place[axis], size ?? grid.sizes[axis].getUsualSize());
+      setSize(grid, axis, { index, key }, () => measureHeader(grid, axis, { index, level, key }, set));
     }
   }
+}
+
+/** @param measure measures the header, which may have a look of its own */
+function setSize(
+  grid: LumoDataGrid,
+  axis: GridAxis,
+  { index, key }: { index: number; key: unknown },
+  measure: () => Size,
+): void {
+  const { className, style } = grid.options.header?.[axis] ?? {};
+  const isSingle = typeof className === 'function' || typeof style === 'function';
+  const own = isSingle ? measure()[DIMENSIONS[axis]] : grid.sizes[axis].getUsualSize();
+  grid.sizes[axis].setSize(index, grid.sizeCache.getChosen(axis, key) ?? own);
 }
 
 /** Measures a header by its look. Also where none are shown, it says how large rows and columns are. */

@@ -147,7 +147,8 @@ export class GridResizing implements GridFeature {
     const { grid } = this;
     const size = Math.max(Math.round(wanted), MINIMUM);
     if (index === undefined) {
-      setLevels(grid, axis, grid.levels[axis].with(level, size));
+      grid.sizeCache.chosenLevels[axis][level] = size;
+      setLevels(grid, axis, grid.levels[axis]);
     } else {
       const direction: GridAxis = getDirection(axis);
       grid.sizes[direction].setSize(index, size);

@@ -64,7 +64,7 @@ export class RowMove implements GridFeature {
       active.expectMove(null);
       Logger.error('A row of a data grid could not be moved: %o', reason);
     };
-    source?.move?.(key, referenceKey, null, { error });
+    source?.move?.(key, referenceKey, null, { error }, this.grid.receivers);
   }
 
   settle(): void {

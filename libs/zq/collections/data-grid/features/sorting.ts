@@ -36,7 +36,9 @@ export class GridSorting implements GridFeature {
 
   /** Sorts by a header, and the other way round when that is the order already, or about to be. */
   toggle(header: GridHeader, event: Event): boolean {
-    const order = this.#latest?.header === header ? this.#latest.direction : getOrder(header);
+    // A page may still be sorting when the grid is idle.
+    const isUnderWay = this.grid.isProvided || this.grid.loading.isBusy();
+    const order = isUnderWay && this.#latest?.header === header ? this.#latest.direction : getOrder(header);
     return this.sort(header, order === 'ascending' ? 'descending' : 'ascending', event);
   }
 
@@ -56,7 +58,7 @@ export class GridSorting implements GridFeature {
     }
     const isWaiting = this.#wanted !== undefined;
     this.#wanted = this.#latest;
-    if (!isWaiting) grid.loading.add({ movesRows: true, run: () => this.#sort() });
+    if (!isWaiting) grid.loading.add({ movesRows: true, run: () => this.fulfil() });
     return true;
   }
 
@@ -81,14 +83,22 @@ export class GridSorting implements GridFeature {
     this.#latest = undefined;
   }
 
-  async #sort(): Promise<void> {
-    const { source } = this.grid;
+  /** The sorted rows could not be read. */
+  giveUp(): void {
+    this.#latest = undefined;
+  }
+
+  /** Brings the rows into the order that the user has asked for last. */
+  async fulfil(): Promise<void> {
+    const { source, receivers } = this.grid;
     if (!this.#wanted || !source) return;
     const { header, direction } = this.#wanted;
     this.#wanted = undefined;
     const criteria = { axis: header.axis as 'row' | 'column', key: header.key as string, direction };
     try {
-      await new Promise<void>((success, error) => source.sort(criteria, { success: () => success(), error }));
+      await new Promise<void>((success, error) =>
+        source.sort(criteria, { success: () => success(), error }, receivers),
+      );
       this.grid.active.isFollowed = this.grid.isVirtual();
       this.grid.followReorder();
     } catch (error) {
