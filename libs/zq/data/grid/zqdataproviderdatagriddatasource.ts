@@ -74,6 +74,11 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
     for (const type of ['mutate', 'refresh']) this._rows.addEventListener(type, this._handleChange);
   }
 
+  /** Goes on in the order that users have given the rows of the same provider. */
+  __keepOrder({ dataProvider, _sortCriteria }: DataProviderDataGridDataSource): void {
+    if (dataProvider === this.dataProvider) this._sortCriteria = _sortCriteria;
+  }
+
   /** Lets go of the provider, which the application may use on. */
   Destroy(): void {
     for (const type of ['mutate', 'refresh']) this._rows.removeEventListener(type, this._handleChange);

@@ -118,6 +118,8 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
   }
 
   _makeSource(data: unknown): GridSource | null {
+    const { _adapter: previous } = this;
+    this._adapter = undefined;
     if (!data) return null;
     if (isDataGridProvider(data)) {
       this._adapter = new DataGridProviderDataGridDataSource(data) as unknown as Adapter;
@@ -128,7 +130,9 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
         Logger.error(NO_JUMPS);
         this.options.scrollPolicy = 'auto';
       }
-      this._adapter = new DataProviderDataGridDataSource(provider) as unknown as Adapter;
+      const adapter = new DataProviderDataGridDataSource(provider);
+      if (previous instanceof DataProviderDataGridDataSource) adapter.__keepOrder(previous);
+      this._adapter = adapter as unknown as Adapter;
     }
     return this._adapter ?? (data as GridSource);
   }
@@ -136,7 +140,6 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
   /** The application goes on with its own sources. */
   _releaseAdapter(): void {
     this._adapter?.Destroy();
-    this._adapter = undefined;
   }
 
   _checkSelectionMode({ selectionMode }: Partial<GridOptions>): void {
@@ -155,6 +158,7 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
     // What users may do decides what the grid's own menu offers.
     if (!this._GetContextMenu() && names.some((name) => OFFERING.has(name))) this._RestartContextMenu();
     this._menu.refresh();
+    this.engine.notice.refresh();
     return this;
   }
 
@@ -196,8 +200,8 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
     return this._menu.getOwn();
   }
 
-  override _NotifyContextMenuGesture(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
-    this._menu.open(menu, event, gesture);
+  override _NotifyContextMenuGesture(_menu: Menu, event: Event, gesture: ContextMenuGesture): void {
+    this._menu.open(this._contextMenuGestureInit as Element, event, gesture);
   }
 
   getContextByNode(node: Node): GridNodeContext | null {

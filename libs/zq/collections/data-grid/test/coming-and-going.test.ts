@@ -6,6 +6,7 @@ import type { DataGridProps } from 'zqs/zqdatagrid';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import $ from 'zqs/zqjquery';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
 import {
   addGrid,
@@ -13,6 +14,8 @@ import {
   type GridElement,
   getBody,
   getCell,
+  getHeader,
+  getSortIcon,
   listen,
   makeRows,
   type Row,
@@ -181,10 +184,67 @@ it.each<[string, (rows: ko.ObservableArray<Row>) => DataGridProps['data']]>([
   expect([readCells(grid), readNotice()]).toEqual([[], 'Nothing to show']);
 });
 
+it.each<[string, (grid: GridElement) => unknown]>([
+  ['is read anew', (grid) => grid.refresh()],
+  ['shows fewer rows', (grid) => Object.assign(grid, { scrollPolicyOptions: { maxRowCount: 20 } })],
+  [
+    'comes back',
+    async (grid) => {
+      grid.remove();
+      await whenReady();
+      document.body.append(grid);
+    },
+  ],
+])(
+  'keeps the order that people have given its rows when it %s, until there are others',
+  async (_, change) => {
+    const grid = await showGrid({ data: toProvider(makeRows(30)) });
+    await userEvent.click(getSortIcon(grid));
+    await userEvent.click(getSortIcon(grid));
+    await whenReady();
+    await change(grid);
+    await whenReady();
+    expect([getFirst(grid), getHeader(grid, 'column', 0, 0).ariaSort]).toEqual(['29', 'descending']);
+    grid.data = toProvider(makeRows(30));
+    await whenReady();
+    expect(getFirst(grid)).toBe('0');
+  },
+);
+
+it('says that there is nothing to show only once it knows', async () => {
+  const data = new StallingProvider<Row>([], { keyAttributes: 'id' });
+  const grid = await showGrid({ data: data as DataGridProps['data'] });
+  const isSeen = () =>
+    grid.querySelector('.zq-datagrid-empty-text')?.checkVisibility({ opacityProperty: true });
+  data.isStalled = true;
+  grid.refresh();
+  await expect.poll(isSeen).toBe(false);
+  data.answerLate();
+  await whenReady();
+  expect(isSeen()).toBe(true);
+});
+
+it('has nothing to scroll through while it has no data, and then its place again', async () => {
+  const data = toProvider(makeRows(100));
+  const grid = await showGrid({ data });
+  await scrollTo(grid, 100);
+  const readLook = () => {
+    const isSeen = getBody(grid).firstElementChild?.checkVisibility({ visibilityProperty: true });
+    return [getComputedStyle(getBody(grid)).overflowY, isSeen];
+  };
+  grid.data = null;
+  await whenReady();
+  expect(readLook()).toEqual(['hidden', false]);
+  grid.data = data;
+  await whenReady();
+  expect([...readLook(), getFirst(grid)]).toEqual(['auto', true, '5']);
+});
+
 it('reads no further than it may', async () => {
   const grid = await showGrid({
     data: toProvider(makeRows(200)),
     scrollPolicyOptions: { maxRowCount: 30, maxColumnCount: 3 },
+    scrollPosition: { rowIndex: 70 },
   });
   for (let i = 0; i < 3; i++) await scrollTo(grid, 5000);
   expect([getCell(grid, 29, 2), getCell(grid, 30, 0), getCell(grid, 0, 3)]).toEqual([
@@ -331,6 +391,18 @@ it('reaches the end of data that is taller than browsers can scroll', async () =
   expect(readCells(grid).at(-1)?.[0]).toBe('499994');
   await scrollTo(grid, 0);
   expect(getFirst(grid)).toBe('0');
+});
+
+it('opens the menu that the attribute of its plain element names', async () => {
+  document.body.innerHTML = `<ul id="menu"><li><a href="#">Delete</a></li></ul>
+    <div contextmenu="menu" style="width: 400px; height: 240px"></div>`;
+  const [menu, element] = document.body.children as HTMLCollectionOf<HTMLElement>;
+  ($(menu) as unknown as { zqMenu(): void }).zqMenu();
+  const wrapper = $(element) as unknown as { zqDataGrid(options: object): void };
+  wrapper.zqDataGrid({ data: toProvider(makeRows(9)) });
+  await whenReady();
+  await userEvent.click(getCell(element, 2, 0), { button: 'right' });
+  await expect.poll(() => menu.checkVisibility()).toBe(true);
 });
 
 it('also lives on a plain element, until that is wanted back', async () => {

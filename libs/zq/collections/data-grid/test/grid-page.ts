@@ -140,6 +140,17 @@ export async function press(keys: string): Promise<void> {
 export const getHeader = (grid: GridElement, axis: string, index: number, level = 1) =>
   grid.getNodeBySubId({ subId: 'zq-datagrid-header', axis, index, level }) as HTMLElement;
 
+export const getSortIcon = (grid: GridElement, column = 0) =>
+  getHeader(grid, 'column', column, 0).querySelector('.zq-datagrid-sort-icon') as HTMLElement;
+
+/** What screen readers say of the cell that has the focus. */
+export const readSpoken = () =>
+  (getFocused().getAttribute('aria-labelledby') ?? '')
+    .split(' ')
+    .map((id) => document.getElementById(id)?.textContent.trim())
+    .filter(Boolean)
+    .join(', ');
+
 export const readSelection = (grid: GridElement) =>
   (grid.selection ?? []).map(({ startIndex, endIndex }) =>
     [startIndex.row, startIndex.column, endIndex?.row, endIndex?.column].join(' '),

@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import type { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { whenReady } from '../../../test/page';
@@ -9,9 +10,11 @@ import {
   getCell,
   getFocused,
   getHeader,
+  getSortIcon,
   listen,
   makeRows,
   press,
+  type Row,
   showGrid,
   showNested,
   toProvider,
@@ -107,6 +110,33 @@ it('takes old styles back, and keeps the places', async () => {
   Object.assign(grid, { data: makeBoth(), header: { row: { label: { style: 'color: green' } } } });
   await whenReady();
   expect(readColors()).toEqual(['blue', '', 'green']);
+});
+
+it('stays as it is under people whose page writes looks anew with each render', async () => {
+  const provider = toProvider(makeRows(60)) as ArrayDataProvider<unknown, Row>;
+  const reading = vi.spyOn(provider, 'fetchByOffset');
+  const data = new RowDataGridProvider(provider, {
+    columns: { rowHeader: ['id'] },
+    columnHeaders: { column: 'attributeName' },
+  });
+  const grid = await showGrid({ data: data as DataGridProps['data'] });
+  const render = () => {
+    grid.cell = { className: () => 'own' };
+    grid.header = {
+      row: { resizable: { width: 'enable' }, style: ({ index }) => `height: ${index === 1 ? 40 : 20}px` },
+      column: { className: () => 'own' },
+    };
+  };
+  const { length } = reading.mock.calls;
+  render();
+  await whenReady();
+  expect([getCell(grid, 1, 0).offsetHeight, reading.mock.calls.length]).toEqual([40, length]);
+  await drag(getEdge(getHeader(grid, 'row', 1, 0)), 30, 0);
+  grid.addEventListener('currentCellChanged', render);
+  const wishes = listen(grid, 'zqSortRequest');
+  await userEvent.click(getSortIcon(grid));
+  await whenReady();
+  expect([wishes.mock.calls.length, getHeader(grid, 'row', 1, 0).offsetWidth]).toEqual([1, 80]);
 });
 
 it('shows bands of rows before those of columns', async () => {
