@@ -11,7 +11,8 @@ import type { LumoDataGrid } from '../engine/data-grid-engine';
 import type { AxisMove, GridFeature } from '../engine/grid-feature';
 import type { GridItem } from '../engine/grid-items';
 import { findIndexes } from '../engine/scrolling';
-import { describeActive } from './spoken-labels';
+import { FARTHEST } from './editing';
+import { describeActive, takeContext } from './spoken-labels';
 
 const ACTIVE_CLASS = 'zq-datagrid-active';
 
@@ -38,6 +39,10 @@ function isSame(cell: CurrentCell | null, other: CurrentCell | null): boolean {
   return KeyUtils.equals(cell, other);
 }
 
+function getRowKey(cell: CurrentCell | null): unknown {
+  return cell?.type === 'cell' ? cell.keys?.row : undefined;
+}
+
 /** Knows which cell, header or label the keyboard is at, and keeps the focus there while the data changes. */
 export class ActiveCell implements GridFeature {
   current: CurrentCell | null = null;
@@ -51,6 +56,8 @@ export class ActiveCell implements GridFeature {
   #isReaching = false;
   /** What the page hears of when the row is there that the user has gone to. */
   #unreported?: { event: Event | null };
+  /** Whether the page has named a cell that the grid is still to go to. */
+  #isWanted = false;
   /** The key of a row that comes back at once in another place, before it has gone and after. */
   #expectedKey: unknown = null;
   #movedKey: unknown = null;
@@ -61,8 +68,10 @@ export class ActiveCell implements GridFeature {
   isFollowed = false;
   /** Whether the grid holds the focus for an element that is still to come. */
   #isFocusDue = false;
-  /** Whether more is being read around the cell that the user has just gone to. */
-  #isArriving = false;
+  /** Where the grid stands while more is being read around the cell that the keyboard has just gone to. */
+  #arrival?: object;
+  /** Whether Tab has led here from a field. Where none opens, the next Tab leads on. */
+  isPassed = false;
   /** What a press is on that gives the focus to the grid. An item takes it then, and beside them it is the active one. */
   pressed: 'item' | 'rest' | null = null;
   /** Whether the last press has chosen what a menu is about to be asked for on. Rows may move before it is. */
@@ -129,17 +138,23 @@ export class ActiveCell implements GridFeature {
       return true;
     }
     if (item) takeEntry(this.grid.root, item.element, event);
+    // The content of the next row tells of it when it hears of the move.
+    if (!KeyUtils.equals(getRowKey(cell), getRowKey(previous)))
+      takeContext(this.grid, { context: '', state: '' });
     const detail = { currentCell: cell, previousCurrentCell: previous };
     if (!this.grid.fireEvent('beforeCurrentCell', event, detail)) return false;
     const hadFocus = this.hasFocus();
     this.actionableMode.exit();
     this.#undress();
     this.current = cell;
+    this.isPassed = false;
     this.#movedKey = null;
     if (cell?.type === 'cell') this.spot = cell.indexes;
     this.#unreported = { event };
-    if (item) this.#dress(item, previous);
+    // Who comes from outside hears all of the headers.
+    if (item) this.#dress(item, hadFocus ? previous : null);
     else if (cell?.type === 'empty') this.#showOn(this.getFocusElement());
+    this.#arrival = undefined;
     if (isPress) this.#report();
     else this.#show(event, hadFocus);
     return true;
@@ -252,15 +267,16 @@ export class ActiveCell implements GridFeature {
     // What stood in the place of the cells has gone.
     if (this.current?.type === 'empty' && !this.getFocusElement()) this.moveTo(null, null);
     if (!this.current) this.#isLost = false;
-    if (isFirst) this.#takeIn();
-    else if (this.#isLost) this.#findAgain();
+    if (isFirst || this.#isLost) this.#takeIn();
     // Until the row is found, another one may stand in its place.
     if (!this.#isLost) this.#report();
     if (this.#isFocusDue && this.#getFocusItem()) this.#takeFocus();
   }
 
   followOptions(options: Partial<GridOptions>): void {
-    if ('currentCell' in options) this.#goToWanted();
+    if (!('currentCell' in options)) return;
+    this.#isWanted = !isSame((options.currentCell ?? null) as CurrentCell | null, this.current);
+    this.#goToWanted();
   }
 
   reset(): void {
@@ -268,26 +284,28 @@ export class ActiveCell implements GridFeature {
     this.#isLost = this.current !== null;
   }
 
-  /** The page's own wish, when there is something to go to. */
-  #takeIn(): void {
+  /** The page's own wish, when there is something to go to. It counts more than where the user was. */
+  async #takeIn(): Promise<void> {
+    if (this.grid.options.currentCell && (this.#isWanted || !this.#isLost)) await this.#goToWanted();
     if (this.#isLost) this.#findAgain();
-    else if (this.grid.options.currentCell) this.#goToWanted();
   }
 
   async #goToWanted(): Promise<void> {
     const { grid } = this;
     const { currentCell: wanted = null } = grid.options;
     let cell = wanted as CurrentCell | null;
+    // Who sets it before there is data is heard with the first of it.
+    if (wanted && !grid.loading.isLoaded()) return;
     if (wanted?.type === 'cell' && !wanted.indexes) {
-      // Who sets it before there is data is heard with the first of it.
-      if (!grid.loading.isLoaded()) return;
       const endTask = grid.startQuietTask('looking for the current cell');
       const indexes = await findIndexes(grid, wanted.keys);
       endTask();
       if (grid.options.currentCell !== wanted) return;
-      const isThere = indexes.row >= 0 && indexes.column >= 0;
-      cell = isThere ? { type: 'cell', indexes, keys: wanted.keys } : this.current;
+      // It may come with other data.
+      if (indexes.row < 0 || indexes.column < 0) return;
+      cell = { type: 'cell', indexes, keys: wanted.keys };
     }
+    this.#isWanted = false;
     if (!isSame(cell, this.current)) this.moveTo(cell, null);
   }
 
@@ -358,7 +376,7 @@ export class ActiveCell implements GridFeature {
     const { current, grid } = this;
     if (current?.type === 'cell') {
       grid.scrolling.reveal(current.indexes, current.extents);
-      this.#isArriving = grid.loading.isBusy();
+      this.#arrival = grid.loading.isBusy() ? grid.scrolling.place : undefined;
     } else if (current?.type === 'header') {
       grid.scrolling.reveal({ [current.axis.startsWith('row') ? 'row' : 'column']: current.index });
       if (current.axis === 'row') grid.scrolling.revealRowHeaders();
@@ -367,15 +385,20 @@ export class ActiveCell implements GridFeature {
     this.#report();
   }
 
-  /** What the user has gone to may reach further than what was read by then. */
+  /** The cell may reach further than what was read by then, or lie behind that. Who scrolls meanwhile stays there. */
   #showRest(): void {
+    const { current, grid } = this;
+    const { place } = grid.scrolling;
+    const isStaying = this.#arrival === place;
+    this.#arrival = undefined;
+    if (!isStaying || current?.type !== 'cell') return;
     const item = this.getItem();
-    if (this.#isArriving && item?.type === 'cell' && this.current?.type === 'cell') {
-      const extents = { row: item.rowExtent, column: item.columnExtent };
-      const known = this.current.extents ?? { row: 1, column: 1 };
-      if (!KeyUtils.equals(extents, known)) this.grid.scrolling.reveal(getIndexes(item), extents);
+    if (item?.type === 'cell') {
+      grid.scrolling.reveal(getIndexes(item), { row: item.rowExtent, column: item.columnExtent });
+    } else if (current.indexes.row < FARTHEST) {
+      grid.scrolling.reveal(current.indexes);
+      if (grid.scrolling.place !== place) this.#arrival = grid.scrolling.place;
     }
-    this.#isArriving = false;
   }
 
   /** Tells the page, once all of the cell is known. */
@@ -387,6 +410,7 @@ export class ActiveCell implements GridFeature {
     if (item) this.current = toCurrentCell(item);
     const { event } = this.#unreported;
     this.#unreported = undefined;
+    this.#isWanted = false;
     const { current, grid } = this;
     if (!KeyUtils.equals(current, grid.options.currentCell ?? null))
       grid.setOption('currentCell', current, event);
@@ -453,7 +477,10 @@ export class ActiveCell implements GridFeature {
     if (this.pressed === 'item' || this.actionableMode.isOn() || this.#isInside(next)) return;
     // When the whole window loses the focus, it comes back to the same place.
     if (!next && (root.contains(document.activeElement) || getLogicalChildPopup(root))) return;
-    this.#isFocusDue = false;
+    this.#isFocusDue = this.isPassed = false;
+    // Who comes back hears all of the headers.
+    const item = this.#getFocusItem();
+    if (item) describeActive(this.grid, item, null);
     this.#tabStop.giveTabStopBack();
   }
 

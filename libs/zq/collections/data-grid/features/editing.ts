@@ -3,6 +3,7 @@ import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
 import { KeyUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
+import type { GridIndexes } from 'zqs/zqgriddatasource';
 import { isText } from 'zqs/zqpressagain';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { services } from 'zqs/zqservices';
@@ -16,9 +17,10 @@ import type { Spans } from '../engine/loading';
 import { contains } from '../engine/spans';
 import { CLASSES } from '../style-classes';
 import { EarlyInput } from './early-input';
+import type { Direction } from './focus-moves';
 
 /** How far users are taken along with a row where all rows before it have to be read. */
-const FARTHEST = 500;
+export const FARTHEST = 500;
 
 /** An editor that is ready before users want it, so that the first key they type is not lost. */
 interface PreparedEditor {
@@ -88,7 +90,10 @@ export class GridEditing implements GridFeature {
   start(event: KeyboardEvent): boolean {
     const key = getPressedKey(event);
     const mode = this.#getMode();
+    const { active } = this.grid;
     if (mode === 'none') return false;
+    if (key === 'Tab' && active.isPassed)
+      return this.#goOn(active.spot, event.shiftKey ? 'start' : 'end', event);
     if (key === 'F2' || key === 'Enter') {
       if (mode === 'cellNavigation') this.#setMode('cellEdit', event);
       else this.#open(event);
@@ -117,16 +122,24 @@ export class GridEditing implements GridFeature {
     const isNewLine = event.target instanceof HTMLTextAreaElement && !event.ctrlKey;
     if (key !== 'Tab' && (key !== 'Enter' || isNewLine)) return false;
     const isBack = event.shiftKey;
-    const { active, moves, selection, touchHandles } = this.grid;
-    const from = active.spot;
+    const from = this.grid.active.spot;
     if (!this.close(event)) return true;
-    const target = moves.step(from, key === 'Tab' ? (isBack ? 'start' : 'end') : isBack ? 'up' : 'down');
-    if (!active.moveTo(target, event)) return true;
+    this.#goOn(from, key === 'Tab' ? (isBack ? 'start' : 'end') : isBack ? 'up' : 'down', event);
+    return true;
+  }
+
+  /** Leads on from a field. False at the edge, and where the page refuses the next cell. */
+  #goOn(from: GridIndexes, direction: Direction, event: KeyboardEvent): boolean {
+    const { active, moves, selection, touchHandles } = this.grid;
+    const target = moves.step(from, direction);
+    if (!active.moveTo(target, event)) return false;
     selection.selectActive(target, event);
     // Behind the last field, the same one would come again with its old text.
-    const isElsewhere = !KeyUtils.equals(active.spot, from);
+    if (KeyUtils.equals(active.spot, from)) return false;
+    const isAlong = direction === 'start' || direction === 'end';
     // Who fills in one field after the other goes on so. On a screen, the keyboard would close in between.
-    if (isElsewhere && (key === 'Tab' || touchHandles.areWanted())) this.#open(event, 'goingOn');
+    if (isAlong || touchHandles.areWanted()) this.#open(event, 'goingOn');
+    active.isPassed = isAlong;
     return true;
   }
 
@@ -188,6 +201,8 @@ export class GridEditing implements GridFeature {
   /** Gives the cell its usual content back. False when the page wants the user to go on, or an answer is still to come. */
   close(event: Event | null, ending: Ending = 'keep'): boolean {
     const cell = this.#edited;
+    // Who has left a field gets out of the grid by Tab.
+    if (event) this.grid.active.isPassed = false;
     if (this.#due) {
       this.#due = null;
       this.#early.forget();
@@ -269,6 +284,7 @@ export class GridEditing implements GridFeature {
 
   #setMode(mode: EditMode, event: Event | null): void {
     const { grid } = this;
+    grid.active.isPassed = false;
     grid.setOption('editMode', mode, event);
     this.#showMode();
     grid.announcer.announce(

@@ -62,7 +62,7 @@ beforeEach(async () => {
   grid = await showGrid({ data, cell: { renderer }, editMode: 'cellNavigation', scrollPolicy: 'scroll' });
   grid.addEventListener('zqBeforeEditEnd', (event) => {
     const { cell, cellContext, cancelEdit } = (event as CustomEvent).detail;
-    const value = cell.querySelector('input').value;
+    const value = cell.querySelector('input')?.value;
     ends.push({ value, cancelEdit });
     if (isRefusing) event.preventDefault();
     else if (!cancelEdit) {
@@ -159,6 +159,37 @@ it.each([
   expect(document.activeElement).toBe(isLed ? cell.querySelector('button') : cell);
   await press('{Enter}');
   expect(pressed).toHaveBeenCalledTimes(isLed ? 1 : 0);
+});
+
+it.each([
+  ['that the page does not let them edit', true],
+  ['without a field', false],
+])('leads people by Tab past cells %s, until the end of the row', async (_, isRefused) => {
+  const isFixed = ({ indexes }: Record<string, unknown>) =>
+    [2, 7].includes((indexes as { column: number }).column);
+  const hasField = (context: Record<string, unknown>) => isRefused || !isFixed(context);
+  grid.cell = { renderer: (context) => (hasField(context) ? renderer(context) : String(context.data)) };
+  grid.editMode = 'cellEdit';
+  grid.addEventListener('zqBeforeEdit', (event) => {
+    if (isRefused && isFixed((event as CustomEvent).detail.cellContext)) event.preventDefault();
+  });
+  const next = document.createElement('button');
+  grid.after(next);
+  const getField = (column: number) => getCell(grid, 1, column).querySelector('input');
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{F2}');
+  await press('{Tab}');
+  expect(document.activeElement).toBe(getCell(grid, 1, 2));
+  await press('{Tab}');
+  expect(document.activeElement).toBe(getField(3));
+  // Who gives up gets out.
+  await press('{Escape}{Tab}');
+  expect(document.activeElement).toBe(next);
+  await userEvent.click(getCell(grid, 1, 6));
+  await press('{F2}');
+  await press('{Tab}');
+  await press('{Tab}');
+  expect(document.activeElement).toBe(next);
 });
 
 /** Has fields come late. Gives the function that makes those which users wait for. */

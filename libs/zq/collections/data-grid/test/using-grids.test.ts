@@ -4,24 +4,29 @@ import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import type { DataGridProps } from 'zqs/zqdatagrid';
+import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { FlattenedTreeDataProviderView } from 'zqs/zqflattenedtreedataproviderview';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
 import {
+  catchErrors,
   drag,
   getBody,
   getCell,
   getFocused,
   getHeader,
+  getSortIcon,
   listen,
   makeRows,
   NESTED,
   press,
+  type Row,
   readCells,
   readFocused,
   readSelection,
+  readSpoken,
   scrollTo,
   showGrid,
   showNested,
@@ -107,6 +112,22 @@ it('tells screen readers which headers belong to a row', async () => {
   const row = getCell(grid, 22, 0).parentElement as HTMLElement;
   const header = document.getElementById(row.getAttribute('aria-owns') ?? '');
   expect([header?.textContent, header?.role]).toEqual(['22', 'rowheader']);
+});
+
+it('tells people who come to it the column, too', async () => {
+  const grid = await showNested();
+  const button = document.createElement('button');
+  grid.after(button);
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{ArrowDown}');
+  expect(readSpoken()).toBe('2, 2.0');
+  await userEvent.click(button);
+  await userEvent.click(getCell(grid, 3, 1));
+  expect(readSpoken()).toBe('3, A, c0, 3.0');
+  await press('{ArrowDown}');
+  await userEvent.tab();
+  await userEvent.tab({ shift: true });
+  expect(readSpoken()).toBe('4, A, c0, 4.0');
 });
 
 it('lets Tab go on from a clicked control to the others of its row, and then out', async () => {
@@ -200,6 +221,28 @@ it('finds the current cell by its keys', async () => {
   expect(getCell(grid, 7, 3).classList).toContain('zq-datagrid-active');
 });
 
+it.each([
+  ['a cell by its keys, before there are other data', { keys: { row: 70, column: 'name' } }, true, 70],
+  ['a cell by its keys, after there are other data', { keys: { row: 70, column: 'name' } }, false, 70],
+  ['a place in other data', { indexes: { row: 3, column: 1 } }, false, 76],
+])('goes where the page wants, not to where people were: %s', async (_, cell, isBefore, row) => {
+  const grid = await showGrid({ data: toProvider(makeRows(60)) });
+  await userEvent.click(getCell(grid, 5, 1));
+  const currentCell = { type: 'cell' as const, ...cell };
+  if (isBefore) Object.assign(grid, { currentCell });
+  Object.assign(grid, { data: toProvider(makeRows(80).reverse()) });
+  if (!isBefore) Object.assign(grid, { currentCell });
+  await whenReady();
+  expect([grid.currentCell, getFocused().textContent]).toMatchObject([{ keys: { row } }, `row ${row}`]);
+});
+
+it('shows the current cell also where rows have to be read on the way to it', async () => {
+  const grid = await showGrid({ data: toProvider(makeRows(200)) });
+  grid.currentCell = { type: 'cell', indexes: { row: 90, column: 1 } };
+  await whenReady();
+  expect(readCells(grid).map(([, name]) => name)).toContain('row 90');
+});
+
 it('selects cells, rows and columns by pointer and keyboard', async () => {
   const grid = await showNested({ selectionMode: { cell: 'multiple' } });
   await userEvent.click(getCell(grid, 1, 1));
@@ -262,6 +305,39 @@ it('sorts by the icons of headers, and shows the order', async () => {
   });
 });
 
+it('sorts as people want although the rows could not be read, or are new meanwhile', async () => {
+  catchErrors();
+  const data = new StallingProvider<Row>(makeRows(300), { keyAttributes: 'id' });
+  const grid = await showGrid({ data: data as DataGridProps['data'], scrollPolicy: 'scroll' });
+  const readOrder = (column: number) => getHeader(grid, 'column', column, 0).ariaSort;
+  const reading = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('down'));
+  await userEvent.click(getSortIcon(grid));
+  await whenReady();
+  reading.mockRestore();
+  await userEvent.click(getSortIcon(grid));
+  await whenReady();
+  expect(readOrder(0)).toBe('ascending');
+  data.isStalled = true;
+  getBody(grid).scrollTop = 2000;
+  await vi.waitUntil(() => data.stalledCount > 0);
+  await userEvent.click(getSortIcon(grid, 1));
+  data.dispatchEvent(new DataProviderRefreshEvent());
+  data.answerLate();
+  await whenReady();
+  expect(readOrder(1)).toBe('ascending');
+});
+
+it('calls sources of the page back on the objects that it hands them', async () => {
+  class OwnSource extends ArrayDataGridDataSource {
+    override fetchCells(...[ranges, callbacks, objects]: Parameters<ArrayDataGridDataSource['fetchCells']>) {
+      const success = (...answer: unknown[]) => callbacks?.success?.call(objects!.success, ...answer);
+      super.fetchCells(ranges, { success });
+    }
+  }
+  const grid = await showGrid({ data: new OwnSource(makeRows(9)) as never });
+  expect(getCell(grid, 1, 1).textContent).toBe('row 1');
+});
+
 it('asks the page to sort what a data grid provider has', async () => {
   const grid = await showNested();
   const wishes = listen(grid, 'zqSortRequest');
@@ -280,6 +356,14 @@ it('asks the page to sort what a data grid provider has', async () => {
   // The page may still be sorting.
   await userEvent.click(icon);
   expect(wishes).toHaveBeenLastCalledWith(expect.objectContaining({ direction: 'descending' }));
+  await userEvent.click(icon);
+  catchErrors();
+  const data = grid.data as RowDataGridProvider;
+  vi.spyOn(data, 'fetchByOffset').mockRejectedValueOnce(new Error('down'));
+  data.sortCriteria = [{ attribute: 'name', direction: 'ascending' }];
+  await whenReady();
+  await userEvent.click(icon);
+  expect(wishes).toHaveBeenLastCalledWith(expect.objectContaining({ direction: 'ascending' }));
 });
 
 it('resizes columns by the edges of their headers, and keeps the sizes with new rows', async () => {
@@ -438,8 +522,12 @@ it('shows how many rows there are, that there are none, and that they could not 
   expect([grid.ariaRowCount, grid.ariaColCount]).toEqual(['60', '5']);
   grid.data = toProvider([]);
   await whenReady();
-  expect(grid.querySelector('.zq-datagrid-empty-text')?.textContent).toBe('Nothing to show');
+  const text = grid.querySelector('.zq-datagrid-empty-text');
+  expect(text?.textContent).toBe('Nothing to show');
   expect(getBody(grid).querySelector('.zq-datagrid-cell')).toBeNull();
+  grid.translations = { msgNoData: 'Nichts da' };
+  await whenReady();
+  expect(text?.textContent).toBe('Nichts da');
 });
 
 it('leads the keyboard from the text of an empty grid to the headers', async () => {
