@@ -13,6 +13,8 @@ const ICONS = `${CLICKED_ICONS}, .${RESIZER_CLASS}`;
 /** Takes in presses and what the pointer is over. */
 export class GridPointer {
   #hovered: HTMLElement[] = [];
+  /** The last one. When it was refused, its default was prevented. */
+  #pressed?: MouseEvent;
 
   constructor(private readonly grid: LumoDataGrid) {
     const { databody } = grid.frame;
@@ -32,7 +34,10 @@ export class GridPointer {
       if (item.type === 'header' && !grid.selection.canSelectBy(item)) return undefined;
       return {
         scrolls: true,
-        move: ({ event }) => grid.selection.dragTo(grid.scrolling.getIndexesAt(event), item, event),
+        move: ({ event }) => {
+          if (!this.#pressed?.defaultPrevented)
+            grid.selection.dragTo(grid.scrolling.getIndexesAt(event), item, event);
+        },
         end: () => {},
       };
     });
@@ -40,6 +45,7 @@ export class GridPointer {
 
   #press(event: MouseEvent): void {
     const { grid } = this;
+    this.#pressed = event;
     const item = grid.findItem(event.target);
     grid.active.isMenuDue = event.button === 2 && !event.defaultPrevented;
     if (event.defaultPrevented) return;
@@ -63,7 +69,11 @@ export class GridPointer {
       event.preventDefault();
       return;
     }
-    if (isControl) return;
+    if (isControl) {
+      // A menu is for its row, too. The middle button opens links.
+      if (!DomUtils.isMainPress(event) && event.button !== 1) this.#select(item, event);
+      return;
+    }
     active.focus();
     // A mouse must not lose what it points at, but a finger wants to see what it has chosen.
     if (grid.touchHandles.areWanted() && item.type === 'cell') grid.scrolling.reveal(getIndexes(item));

@@ -426,7 +426,11 @@ export class GridSelection implements GridFeature {
   }
 
   #set(ranges: SelectionRange[], event: Event | null): void {
-    if (areSame(ranges, this.ranges)) return;
+    if (areSame(ranges, this.ranges)) {
+      // The handles may have gone meanwhile.
+      this.grid.followSelection();
+      return;
+    }
     this.#change++;
     this.ranges = ranges;
     this.#show();

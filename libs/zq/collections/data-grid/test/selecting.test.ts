@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { AgentUtils } from 'zqs/zqcore-base';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import { tap } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
 import {
   drag,
@@ -195,6 +196,58 @@ it.each([
     await pressThere(top);
     await scrollTo(grid, 0);
   }
+});
+
+it.each([
+  ['selects the row of a link whose menu people want', 'right', 4],
+  ['leaves the selection alone when people open a link beside the page', 'middle', 2],
+] as const)('%s', async (_, button, row) => {
+  const renderer = () => Object.assign(document.createElement('a'), { href: '#there', textContent: 'Open' });
+  const data = toProvider(makeRows(9));
+  const grid = await showGrid({ data, cell: { renderer }, selectionMode: { row: 'single' } });
+  await userEvent.click(getCell(grid, 2, 0), { position: { x: 2, y: 2 } });
+  // The browser would open the link in another window.
+  grid.addEventListener('auxclick', (event) => event.preventDefault());
+  await userEvent.click(getCell(grid, 4, 0).querySelector('a') as Element, { button });
+  expect(grid.selection).toMatchObject([{ startIndex: { row } }]);
+});
+
+it('selects nothing by a press that the page refuses, also when the mouse moves', async () => {
+  const grid = await showMultiple();
+  await userEvent.click(getCell(grid, 1, 1));
+  grid.addEventListener('zqBeforeCurrentCell', (event) => event.preventDefault());
+  await drag(getCell(grid, 4, 3), 4, 4);
+  expect(readSelection(grid)).toEqual(['1 1 1 1']);
+});
+
+it('shows the handle for filling again when people click the cell that they have just edited', async () => {
+  const renderer = ({ mode, data }: Record<string, unknown>) =>
+    mode === 'edit' ? document.createElement('input') : String(data);
+  const grid = await showNested({
+    ...{ cell: { renderer, fill: 'enable' }, editMode: 'cellEdit' },
+    selectionMode: { cell: 'multiple' },
+  });
+  const hasHandle = () => grid.querySelector('.zq-datagrid-fill-handle') !== null;
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{F2}');
+  expect(hasHandle()).toBe(false);
+  await press('{Escape}');
+  await userEvent.click(getCell(grid, 1, 1));
+  expect(hasHandle()).toBe(true);
+});
+
+it('hears of taps on the handles that lie over its cells', async () => {
+  const grid = await showMultiple();
+  const getMiddle = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return { x: left + width / 2, y: top + height / 2 };
+  };
+  await tap(getMiddle(getCell(grid, 3, 1)));
+  await vi.waitUntil(() => grid.querySelector('.zq-datagrid-touch-handle'));
+  const { x, y } = getMiddle(getCell(grid, 4, 1));
+  expect(document.elementFromPoint(x, y)?.className).toContain('touch-handle');
+  await tap({ x, y });
+  await expect.poll(() => readSelection(grid)).toEqual(['4 1 4 1']);
 });
 
 it('chooses what its menu is for, also where that takes the place of another one', async () => {
