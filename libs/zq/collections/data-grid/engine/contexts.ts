@@ -99,6 +99,8 @@ export function describeHeader(header: GridHeader): HeaderItem {
 
 interface TemplateContext<Item> extends PlainRecord {
   item: Item;
+  /** The element of the grid. */
+  componentElement: unknown;
   /** What the grid shows. */
   datasource: unknown;
 }
@@ -129,11 +131,11 @@ export function makeTemplateContext(
   item: GridItem,
   context: PlainRecord,
 ): CellTemplateContext | HeaderTemplateContext | LabelTemplateContext {
-  const { datasource } = context;
-  if (item.type === 'header') return { item: describeHeader(item), datasource };
+  const { componentElement, datasource } = context;
+  if (item.type === 'header') return { item: describeHeader(item), componentElement, datasource };
   if (item.type === 'label') {
     const { axis, level, data, metadata } = item;
-    return { item: { axis, level, data, metadata }, datasource };
+    return { item: { axis, level, data, metadata }, componentElement, datasource };
   }
   const indexes = context.indexes as GridIndexes;
   return {
@@ -152,6 +154,7 @@ export function makeTemplateContext(
       rowExtent: item.rowExtent,
       columnExtent: item.columnExtent,
     },
+    componentElement,
     datasource,
     mode: context.mode,
   };

@@ -9,7 +9,8 @@ import { JsonTreeDataSource } from 'zqs/zqjsontreedatasource';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
 import { type ExpanderContext, FlattenedTreeDataSource } from 'zqs/zqrowexpander';
 import 'zqs/zqtable';
-import { whenReady } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
+import { readSpoken } from '../../data-grid/test/grid-page';
 
 const PLANT = [
   { id: 'hall', children: [{ id: 'press' }, { id: 'oven' }] },
@@ -53,6 +54,31 @@ it('opens the rows of a data grid by the keys of its current cell', async () => 
   await userEvent.keyboard('{Control>}{ArrowLeft}{/Control}');
   await whenReady();
   expect(getStates(grid)).toEqual(['false', 'false']);
+});
+
+it('opens rows also from a template, and says how each of them is', async () => {
+  const view = new FlattenedTreeDataProviderView(new ArrayTreeDataProvider(PLANT, { keyAttributes: 'id' }));
+  const main = await bind(
+    `<zq-data-grid data="[[data]]">
+      <template slot="cellTemplate" data-zq-as="cell">
+        <zq-row-expander context="[[cell]]"></zq-row-expander>
+      </template>
+    </zq-data-grid>`,
+    { data: new RowDataGridProvider(view, { columns: { databody: ['id'] } }) },
+  );
+  await userEvent.click(main.querySelector('.zq-datagrid-cell') as Element, { position: { x: 90, y: 5 } });
+  const heard = [readSpoken()];
+  for (const keys of ['{Control>}{ArrowRight}{/Control}', '{ArrowDown}', '{ArrowUp}']) {
+    await userEvent.keyboard(keys);
+    await whenReady();
+    heard.push(readSpoken());
+  }
+  expect(heard).toEqual([
+    'Row 1, Column 1, Level 1, Collapsed',
+    'Row 1, Column 1, Level 1, Row expanded',
+    'Row 2, Level 2',
+    'Row 1, Level 1, Expanded',
+  ]);
 });
 
 it('opens a row that changes while its icon is pressed', async () => {
