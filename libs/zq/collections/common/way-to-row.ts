@@ -30,6 +30,8 @@ export interface WayOwner<P extends PixelPosition> {
   isScrolledOutside(): boolean;
   isEmpty(): boolean;
   hasRow(key: unknown): boolean;
+  /** Whether it still has to take in changes of its rows, after which the way goes on. */
+  hasNews(): boolean;
   getLeft(position: P): number | undefined;
   /** Lets the row of a position have an element, and gives its place. Nothing while it isn't there. */
   bringRow(position: P): number | undefined;
@@ -124,11 +126,13 @@ export class WayToRow<P extends PixelPosition> {
     if (left != null) this.#scroll(() => DomUtils.setScrollLeft(scroller, Math.max(left, 0)));
     const isNew = position !== this.wanted;
     this.wanted = undefined;
-    // Whoever may not look for the row goes by its index, unless the row comes on the way there.
     const key = position[owner.keyName];
+    // The page may have added the row just now.
+    const isComing = key != null && owner.hasNews() && !owner.hasRow(key);
+    // Whoever may not look for the row goes by its index, unless the row comes on the way there.
     const target = key == null || this.mayGoTo(key) ? position : { ...position, [owner.keyName]: null };
-    const rowTop = owner.bringRow(target);
-    if (rowTop === undefined && owner.mayFetch(target)) {
+    const rowTop = isComing ? undefined : owner.bringRow(target);
+    if (isComing || (rowTop === undefined && owner.mayFetch(target))) {
       // A scroll from before, whose event is still to come, doesn't end the way there.
       if (isNew) owner.notePlace();
       this.wanted = position;

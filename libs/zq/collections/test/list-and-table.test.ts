@@ -22,7 +22,7 @@ import {
   showTable,
   toProvider,
 } from '../table/test/table-page';
-import { catchErrors, whenScrolled } from './collection-page';
+import { catchErrors, scrollThrough, whenScrolled } from './collection-page';
 
 type Data = ReturnType<typeof toProvider>;
 
@@ -173,6 +173,21 @@ it.each(KINDS)('a %s goes to a row that its page wanted before there were any', 
     [way, 0, false],
   ]);
   expect(found).toEqual(expected);
+});
+
+it.each(KINDS)('a %s that has read all goes to a record that its page has just added', async (kind) => {
+  const rows = ko.observableArray(makeMachines(60));
+  const { scroller, goTo, getTopKey } = await COLLECTIONS[kind](holdAnswers(toProvider(rows), whenPainted));
+  await scrollThrough(scroller);
+  rows.splice(30, 0, { id: 200, name: 'Lathe' });
+  goTo(200, 0);
+  await whenScrolled();
+  expect(getTopKey()).toBe(200);
+  // Where none has that key, the index counts.
+  rows.pop();
+  goTo(300, 10);
+  await whenScrolled();
+  expect(getTopKey()).toBe(10);
 });
 
 it.each(KINDS)('a %s still gets to a row when all are read anew on the way there', async (kind) => {

@@ -158,5 +158,7 @@ export interface ContentHandler {
   RestoreNeighbours?(item: HTMLElement): void;
   /** Whether more items may come. */
   hasMoreToFetch?(): boolean;
+  /** Whether the list still has to show something that it was told of its items. */
+  hasNews?(): boolean;
   getLoadingIndicator?(): HTMLElement | null;
 }

@@ -130,7 +130,7 @@ export class TreeDataProviderContentHandler<
 
   async #readOn(group: HTMLElement): Promise<void> {
     // Its turn comes when the list settles.
-    if (this.isBehind) return;
+    if (this.hasNews()) return;
     const unread = this.#unreadGroups.take(group);
     if (!unread) return;
     const endStep = this.startStep('fetching more items of a group');

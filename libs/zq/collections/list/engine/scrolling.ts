@@ -45,6 +45,7 @@ export class ListScrolling extends ListItems {
     isScrolledOutside: () => this._getScroller() !== this.container,
     isEmpty: () => this.getItems().length === 0,
     hasRow: (key) => this.bringItem(key) !== null,
+    hasNews: () => this.contentHandler?.hasNews?.() ?? false,
     getLeft: ({ x, offsetX = 0 }) => (typeof x === 'number' ? x + offsetX : undefined),
     bringRow: (position) => this.#bringItemTop(position),
     mayFetch: (position) => this.#mayFetch(position),
@@ -188,10 +189,12 @@ export class ListScrolling extends ListItems {
     const last = this.#kept;
     if (last && seen.some(({ item, top }) => item === last.item && Math.abs(top - last.top) < 1))
       seen.unshift(last);
+    const isOnTheWay = this.#way.wanted !== undefined;
     change();
     const kept = seen.find(({ item }) => this.list.contains(item));
     this.#kept = kept;
-    if (!kept) return;
+    const hasArrived = isOnTheWay && !this.#way.wanted;
+    if (!kept || hasArrived) return;
     // Where the browser has a rule for this, it has moved the rows back by now.
     const shift = getPlace(kept.item).top - kept.top;
     if (Math.abs(shift) >= 1) scroller.scrollTop += shift;
@@ -237,9 +240,10 @@ export class ListScrolling extends ListItems {
     const element = this.getHeader(item) ?? item;
     const top = this.getScrollTopFor(element);
     const bottom = this.getTop(element) + element.offsetHeight + getMargin(element);
-    if (top < scroller.scrollTop) scroller.scrollTop = top;
-    else if (bottom > scroller.scrollTop + scroller.clientHeight)
-      scroller.scrollTop = bottom - scroller.clientHeight;
+    const [start, end] = [scroller.scrollTop, scroller.scrollTop + scroller.clientHeight];
+    // An item may be higher than what can be seen at once.
+    if (top < start && bottom < end) scroller.scrollTop = top;
+    else if (top > start && bottom > end) scroller.scrollTop = Math.min(top, bottom - scroller.clientHeight);
   }
 
   /** Whether the list may fetch rows on its way to an item. */

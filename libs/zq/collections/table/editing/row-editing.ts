@@ -19,7 +19,7 @@ export class RowEditing {
   #ending?: Promise<boolean>;
   /** Counts what begins and ends edits, since each of these overtakes those before. */
   #startCount = 0;
-  /** Whether the option `editRow` waits for the first rows. */
+  /** Whether the option `editRow` waits for the first rows, or for changes that may bring its row. */
   #isDue = true;
 
   constructor(private readonly table: Table) {}
@@ -89,7 +89,7 @@ export class RowEditing {
     if (!this.#isDue) this.#tell(NO_ROW, null);
   }
 
-  /** Begins with the row that the page has wanted before there were any. */
+  /** Begins with the row that the page has wanted before it was there. */
   continue(): void {
     if (this.#isDue) this.followOption();
   }
@@ -98,14 +98,17 @@ export class RowEditing {
   followOption(): void {
     const wanted = this.table.getOption('editRow');
     const { rowKey, rowIndex = -1 } = wanted ?? {};
-    const { rows, scrolling, feed } = this.table;
-    this.#isDue = rows.size === 0 || feed.isOutdated();
+    const { rows, scrolling, feed, queue } = this.table;
+    const find = () => (rowKey == null ? rows.at(rowIndex) : rows.get(rowKey));
+    const isNamed = rowKey != null || rowIndex >= 0;
+    // The page may have added the row just now.
+    const isComing = isNamed && !find() && !queue.isIdle();
+    this.#isDue = rows.size === 0 || feed.isOutdated() || isComing;
     if (this.#isDue) return;
-    if (rowKey == null && rowIndex < 0) {
+    if (!isNamed) {
       this.end(false, null);
       return;
     }
-    const find = () => (rowKey == null ? rows.at(rowIndex) : rows.get(rowKey));
     const start = () => {
       const row = find();
       // On the way there, the page or the user may have gone on to another row.

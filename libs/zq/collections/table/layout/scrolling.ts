@@ -39,6 +39,7 @@ export class Scrolling {
       isScrolledOutside: () => layout.isScrolledOutside(),
       isEmpty: () => rows.size === 0,
       hasRow: (key) => rows.has(key),
+      hasNews: () => !table.queue.isIdle(),
       getLeft: (position) => this.#getLeft(position),
       bringRow: (position) => this.#bringRowTop(position),
       mayFetch: (position) => this.#mayFetch(position),
