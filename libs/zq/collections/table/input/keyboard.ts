@@ -32,6 +32,7 @@ export class Keyboard {
     if (isComposingKey(event)) return false;
     if (key === 'Escape' && columnResize.cancel()) return true;
     if (earlyKeys.keep(event)) return true;
+    if (key === 'Enter' && takesEnter(event)) return false;
     const row = rows.find(event.target as Node);
     // While a row is edited, other controls keep their keys. So does the new row, also once Escape has led out of it.
     const isAtTable = event.target === element && active.get()?.kind !== 'addRow';
@@ -96,6 +97,7 @@ export class Keyboard {
     const isAbove = part?.kind === 'header' || part?.kind === 'addRow';
     if (part?.kind === 'header' && isForward && this.table.addRow.element) active.goTo('addRow');
     else if (part?.kind === 'addRow' && !isForward) this.#leaveRows(false, true);
+    else if (part?.kind === 'message') this.#leaveRows(isForward);
     else if (isAbove === isForward) this.#enterRows(isForward, event);
     return true;
   }
@@ -210,6 +212,11 @@ export class Keyboard {
     const row = active.getRow();
     return (row !== undefined && (await editing.start(row, event))) || active.enterControls();
   }
+}
+
+/** Whether Enter presses a button or link, or breaks the line of a text area, where Control lets it end the row. */
+function takesEnter({ target, ctrlKey }: KeyboardEvent): boolean {
+  return (target as Element).matches(`button, a[href], [role=button]${ctrlKey ? '' : ', textarea'}`);
 }
 
 function isRightToLeft(): boolean {

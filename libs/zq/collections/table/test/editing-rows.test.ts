@@ -8,8 +8,17 @@ import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
 import type { TableProps } from 'zqs/zqtable';
 import 'zqs/zqvalidationgroup';
+import { holdAnswers as holdRows } from '../../../data/test/held-answers';
 import { bind, whenReady } from '../../../test/page';
-import { getRows, getTexts, listen, type Machine, makeMachines, type TableElement } from './table-page';
+import {
+  getRows,
+  getTexts,
+  listen,
+  type Machine,
+  makeMachines,
+  type TableElement,
+  toProvider,
+} from './table-page';
 
 const CONTENT = `
   <template slot="name" data-zq-as="cell">
@@ -136,6 +145,30 @@ it('edits the row that the page has wanted before there were any, and never anot
   expect(getInput(table)).toBeNull();
 });
 
+it('edits a record that the page has just added, also where a server is slow', async () => {
+  const rows = ko.observableArray(makeMachines(4));
+  let answered = Promise.resolve();
+  const data = holdRows(
+    toProvider(rows),
+    () => answered,
+    () => answered,
+  );
+  const [table] = await show({ data, editMode: 'rowEdit' });
+  let answer = () => {};
+  answered = new Promise((resolve) => {
+    answer = resolve;
+  });
+  rows.unshift({ id: 9, name: 'Lathe' });
+  table.editRow = { rowKey: 9 };
+  await new Promise(requestAnimationFrame);
+  answer();
+  await whenReady();
+  expect([getInput(table)?.closest('tr'), table.editRow]).toEqual([
+    getRows(table)[0],
+    { rowKey: 9, rowIndex: 0 },
+  ]);
+});
+
 it('lets the page refuse the start and the end of an edit, also later', async () => {
   const [table] = await show({ editMode: 'rowEdit' });
   let isRefused = true;
@@ -214,6 +247,34 @@ it('leaves keys to the other controls of the table while a row is edited', async
   expect(ends.edit).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['an edited row', 'zqBeforeRowEditEnd', '.zq-table-body-row'],
+  ['a new row', 'zqBeforeRowAddEnd', '.zq-table-add-row'],
+])('presses buttons and links of %s by Enter, and breaks the lines of its texts', async (_, type, row) => {
+  const controls = '<button>Cancel</button><a href="#lathes">Lathes</a><textarea></textarea>';
+  const content = `<template slot="name" data-zq-as="cell">
+      <zq-bind-if test="[[cell.mode === 'edit']]">${controls}</zq-bind-if>
+    </template>
+    <template slot="addRowCellTemplate">${controls}</template>`;
+  const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top' }, content);
+  const end = listen(table, type);
+  const pressed: string[] = [];
+  table.addEventListener('click', (event) => {
+    event.preventDefault();
+    pressed.push((event.target as Element).localName);
+  });
+  table.editRow = { rowKey: 0 };
+  await whenReady();
+  const text = table.querySelector<HTMLTextAreaElement>(`${row} textarea`)!;
+  for (const control of ['button', 'a', 'textarea']) {
+    table.querySelector<HTMLElement>(`${row} ${control}`)?.focus();
+    await press('{Enter}');
+  }
+  expect([pressed, text.value, end.mock.calls.length]).toEqual([['button', 'a'], '\n', 0]);
+  await press('{Control>}{Enter}{/Control}');
+  expect(end).toHaveBeenCalledOnce();
+});
+
 it('adds rows from the one at the top', async () => {
   const [table] = await show({ addRowDisplay: 'top' });
   const getNew = () => table.querySelectorAll<HTMLInputElement>('zq-input-text input');
@@ -245,6 +306,19 @@ it('adds rows from the one at the top', async () => {
   expect([getNew()[0].value, document.activeElement]).toEqual(['', getNew()[0]]);
   await press('{Escape}');
   expect(document.activeElement?.localName).toBe('table');
+});
+
+it('leaves people at the next new row when the page makes the last one the current row', async () => {
+  const [table, rows] = await show({ addRowDisplay: 'top' });
+  const getNew = () => [...table.querySelectorAll<HTMLInputElement>('zq-input-text input')];
+  getNew()[0].focus();
+  await press('Lathe{Enter}');
+  await userEvent.keyboard('Sa');
+  rows.push({ id: 9, name: 'Lathe' });
+  table.currentRow = { rowKey: 9 };
+  await whenReady();
+  await userEvent.keyboard('w{Tab}5');
+  expect(getNew().map(({ value }) => value)).toEqual(['Saw', '5']);
 });
 
 it('adds no row while a field shows an error', async () => {
