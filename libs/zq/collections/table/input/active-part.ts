@@ -18,6 +18,8 @@ export class ActivePart {
   #part?: Part;
   /** Whether the table or something in it has the focus. */
   #hasFocus = false;
+  /** Whether the page calls a row the current one that is still to come. */
+  #isDue = false;
   #highlight: FocusHandler = () => {};
   #unhighlight: FocusHandler = () => {};
   readonly actionableMode: ActionableMode;
@@ -76,7 +78,7 @@ export class ActivePart {
 
   /** False when the page wants the keyboard to stay where it is. */
   goToRow(row: TableRow, event: Event | null): boolean {
-    if (row === this.getRow()) {
+    if (row === this.getRow() && row === this.#findCurrent()) {
       this.#show();
       return true;
     }
@@ -104,11 +106,16 @@ export class ActivePart {
 
   /** The row that the page calls the current one. False when it isn't there. */
   followOption(): boolean {
+    const row = this.#findCurrent();
+    if (row) this.#set({ kind: 'row', row });
+    this.#isDue = !row;
+    return row !== undefined;
+  }
+
+  #findCurrent(): TableRow | undefined {
     const { rowKey, rowIndex = -1 } = this.table.getOption('currentRow') ?? {};
     const { rows } = this.table;
-    const row = (rowKey == null ? undefined : rows.get(rowKey)) ?? rows.at(rowIndex);
-    if (row) this.#set({ kind: 'row', row });
-    return row !== undefined;
+    return (rowKey == null ? undefined : rows.get(rowKey)) ?? rows.at(rowIndex);
   }
 
   /** Finds something to begin with: the current row or the first one, else what the table has instead. */
@@ -181,9 +188,11 @@ export class ActivePart {
   /** The element of the active part may have been made anew. */
   refresh(): void {
     const { rowKey } = this.table.getOption('currentRow') ?? {};
-    if (!this.#part && rowKey != null && this.table.rows.get(rowKey)) this.followOption();
-    // While the user is at a control, nothing else shows where the keyboard is.
-    if (!this.#hasFocus || document.activeElement === this.table.element) this.#show();
+    // While the user is at a control, the keyboard stays there, and nothing else shows where it is.
+    const isAtControl = this.#hasFocus && document.activeElement !== this.table.element;
+    const isDue = (this.#isDue && !isAtControl) || !this.#part;
+    if (isDue && rowKey != null && this.table.rows.get(rowKey)) this.followOption();
+    if (!isAtControl) this.#show();
   }
 
   /** Gives the focus back to the table. */
@@ -221,6 +230,7 @@ export class ActivePart {
     this.actionableMode.exit();
     this.#hide();
     this.#part = part;
+    this.#isDue = false;
     this.#show();
     this.table.spoken.announceActive();
   }

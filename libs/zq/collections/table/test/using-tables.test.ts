@@ -196,6 +196,28 @@ it('leads the keyboard through rows and headers, as far as the page lets it', as
   table.addEventListener('zqBeforeCurrentRow', (event) => event.preventDefault());
   await press('{ArrowDown}', '{ArrowDown}');
   expect(getActive()).toContain('Press 0');
+  table.data = toProvider([]);
+  await whenReady();
+  await press('{ArrowDown}', '{ArrowUp}');
+  expect(getActive()).toBe('Machine');
+});
+
+it('makes a row the current one again that people click after the page has named another one', async () => {
+  const rows = ko.observableArray(makeMachines(4));
+  const table = await showTable({ data: toProvider(rows) });
+  const change = listen(table, 'zqBeforeCurrentRow');
+  const getActive = () => table.querySelector('.zq-table-active')?.textContent;
+  await userEvent.click(getRows(table)[1]);
+  table.setProperty('currentRow', null);
+  await userEvent.click(getRows(table)[1]);
+  expect([table.currentRow?.rowKey, change.mock.calls.length]).toEqual([1, 2]);
+  // A new record that is still to come.
+  rows.push({ id: 9, name: 'Lathe' });
+  table.currentRow = { rowKey: 9 };
+  await whenReady();
+  expect(getActive()).toContain('Lathe');
+  await userEvent.click(getRows(table)[1]);
+  expect([table.currentRow?.rowKey, change.mock.calls.length]).toEqual([1, 3]);
 });
 
 it('tells people who see nothing what is in a row, and what they have done', async () => {
