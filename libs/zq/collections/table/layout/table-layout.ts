@@ -43,8 +43,8 @@ export class TableLayout {
   #widths: number[] = [];
   /** Whether columns have got other widths, and rows other heights. */
   #areHeightsOld = false;
-  /** By column id. */
-  readonly #userWidths = new Map<string, number>();
+  /** By column id, with the column as the page has described it then. */
+  readonly #userWidths = new Map<string, { pixels: number; column: Column }>();
   readonly #handleResize = () => this.table.fit();
   /** Begins anew each time that something waits, or it would miss a table that was hidden for less than a frame. */
   readonly #display = new ResizeObserver(() => {
@@ -218,10 +218,9 @@ export class TableLayout {
     const { start } = edges.count();
     columns.all.forEach((column, i) => {
       if (isHidden(column)) return;
-      const { id } = column;
       const width = this.getWidth(i);
-      if (i < columnIndex) this.#userWidths.set(id, width);
-      if (i <= columnIndex || this.#userWidths.has(id)) return;
+      if (i < columnIndex) this.#userWidths.set(column.id, { pixels: width, column });
+      if (i <= columnIndex || this.#userWidths.has(column.id)) return;
       // What is behind it shares the room that becomes free.
       this.#content[i + start] = width;
       this.#words[i + start] = width;
@@ -229,7 +228,8 @@ export class TableLayout {
   }
 
   setWidth(columnIndex: number, width: number): void {
-    this.#userWidths.set(this.table.columns.all[columnIndex].id, width);
+    const column = this.table.columns.all[columnIndex];
+    this.#userWidths.set(column.id, { pixels: width, column });
     this.#apply();
   }
 
@@ -319,18 +319,26 @@ export class TableLayout {
 
   #readLimits(column: Column | undefined): Omit<ColumnNeed, 'content' | 'word'> {
     if (!column) return { min: NARROWEST, max: Number.POSITIVE_INFINITY };
-    const { id, width, minWidth, maxWidth } = column;
+    const { width, minWidth, maxWidth } = column;
     if (isHidden(column)) return { fixed: 0, min: 0, max: 0 };
     return {
-      fixed: this.#userWidths.get(id) ?? this.#toPixels(width),
+      fixed: this.#getUserWidth(column) ?? this.#toPixels(width),
       min: this.#toPixels(minWidth) ?? NARROWEST,
       max: this.#toPixels(maxWidth) ?? Number.POSITIVE_INFINITY,
     };
   }
 
+  /** Holds until the page gives the column another width, or shows another one in its place. */
+  #getUserWidth({ id, field, width }: Column): number | undefined {
+    const { pixels, column } = this.#userWidths.get(id) ?? {};
+    if (column?.field === field && column?.width === width) return pixels;
+    this.#userWidths.delete(id);
+    return undefined;
+  }
+
   /** Nothing for a length that leaves the width open. */
-  #toPixels(length: Length | undefined): number | undefined {
-    if (length === undefined || length === '' || length === 'auto') return undefined;
+  #toPixels(length: Length | null | undefined): number | undefined {
+    if (length == null || length === '' || length === 'auto') return undefined;
     const pixels = Number(length);
     if (!Number.isNaN(pixels)) return pixels;
     const ruler = document.createElement('div');

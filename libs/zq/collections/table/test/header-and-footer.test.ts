@@ -183,6 +183,52 @@ it('says nothing of a column without width, which comes back as wide as the page
   expect(getHeader(table, 0).offsetWidth).toBe(170);
 });
 
+it('keeps the widths that people give to columns until the page says otherwise', async () => {
+  const number = { field: 'id', headerText: 'Number', width: 60 } as const;
+  const name = { field: 'name', headerText: 'Machine', width: 100, resizable: 'enabled' } as const;
+  const load = { field: 'load', headerText: 'Load' } as const;
+  const table = await showTable({ data: toProvider(makeMachines(3)), columns: [number, name, load] });
+  const getWidths = () => [0, 1].map((i) => getHeader(table, i).offsetWidth);
+  const handle = getHeader(table, 1).querySelector('.zq-table-resize-handle')!;
+  await userEvent.dragAndDrop(handle, getHeader(table, 2), { targetPosition: { x: 60, y: 5 } });
+  const [, width] = getWidths();
+  expect(width).toBeGreaterThan(140);
+  for (const [columns, widths] of [
+    [
+      [number, { ...name, headerText: 'Name' }, load],
+      [60, width],
+    ],
+    [
+      [{ ...number, width: 80 }, name, load],
+      [80, width],
+    ],
+    [
+      [number, { ...name, width: 120 }, load],
+      [60, 120],
+    ],
+    [
+      [name, number, load],
+      [100, 60],
+    ],
+  ] as const) {
+    table.columns = [...columns];
+    await whenReady();
+    expect(getWidths()).toEqual(widths);
+  }
+});
+
+it('leaves the widths of columns open where the page gives none', async () => {
+  const open = { width: null, minWidth: null, maxWidth: null } as object;
+  const table = await showTable({
+    data: toProvider(makeMachines(3)),
+    columns: [
+      { ...COLUMNS[0], ...open },
+      { ...COLUMNS[1], width: 100 },
+    ],
+  });
+  expect(getHeader(table, 0).offsetWidth).toBeGreaterThan(400);
+});
+
 it.each([
   ['height', 'class="shown"', ''],
   ['max-height', 'class="shown"', ''],
