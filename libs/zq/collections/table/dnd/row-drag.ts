@@ -110,9 +110,9 @@ export class RowDrag {
 
   #dragOver(name: 'dragEnter' | 'dragOver', event: DragEvent): void {
     const options = this.table.getDnd()?.drop?.rows;
-    if (!options || this.table.pointer.locate(event.target as Node).kind) return;
+    if (!options) return;
     const { index, marked, isBefore } = this.#findDrop(event);
-    if (!this.#accepts(name, index, event)) {
+    if (this.#isBesideRows(event) || !this.#accepts(name, index, event)) {
       this.#hide();
       return;
     }
@@ -126,6 +126,12 @@ export class RowDrag {
   #accepts(name: string, rowIndex: number, event: DragEvent): boolean {
     const options = this.table.getDnd()?.drop?.rows;
     return callPage(this.table, options, name, event, { rowIndex }) || hasType(event, options?.dataTypes);
+  }
+
+  /** Header and footer take no rows. */
+  #isBesideRows({ target }: DragEvent): boolean {
+    const { header, footer } = this.table.structure;
+    return header.contains(target as Node) || footer.contains(target as Node);
   }
 
   /** Below the rows a drop comes to stand behind the last one. */
@@ -142,7 +148,7 @@ export class RowDrag {
   #leave(event: DragEvent): void {
     const options = this.table.getDnd()?.drop?.rows;
     if (!options) return;
-    if (!this.table.pointer.locate(event.target as Node).kind) {
+    if (!this.#isBesideRows(event)) {
       const { index } = this.#drop ?? this.#findDrop(event);
       callPage(this.table, options, 'dragLeave', event, { rowIndex: index });
     }

@@ -84,10 +84,14 @@ it('takes rows on the blank area below its own, and tells the page whenever a dr
   const [dragEnter, dragLeave, drop] = [vi.fn(), vi.fn(), vi.fn()];
   const accept = (event: Event) => event.preventDefault();
   const options = { dragEnter, dragLeave, drop };
-  const table = await showTable({
-    data: new ArrayDataProvider(makeMachines(2), { keyAttributes: 'id' }),
-    dnd: { drop: { rows: options, columns: options } },
-  });
+  const table = await showTable(
+    {
+      data: new ArrayDataProvider(makeMachines(2), { keyAttributes: 'id' }),
+      dnd: { drop: { rows: options, columns: options } },
+      addRowDisplay: 'top',
+    },
+    '<template slot="addRowCellTemplate"><input></template>',
+  );
   const tell = (target: Element, ...types: string[]) => {
     for (const type of types) {
       target.dispatchEvent(new DragEvent(type, { bubbles: true, cancelable: true, clientY: 290 }));
@@ -103,6 +107,14 @@ it('takes rows on the blank area below its own, and tells the page whenever a dr
   expect(getRows(table)[1]).toHaveClass('zq-table-drop-after');
   tell(blank, 'drop');
   expect(drop.mock.calls[0][1]).toEqual({ rowIndex: 2 });
+  // They go no further up than the first row.
+  for (const above of [getHeader(table, 1), table.querySelector('.zq-table-add-row td')!]) {
+    tell(getRows(table)[0].cells[0], 'dragover');
+    tell(above, 'dragover');
+    expect(table.querySelector('[class*="-drop-"]')).toBeNull();
+    tell(above, 'drop');
+  }
+  expect(drop).toHaveBeenCalledOnce();
   table.data = new ArrayDataProvider([] as never[], { keyAttributes: 'id' });
   await whenReady();
   tell(blank, 'dragover');
