@@ -89,9 +89,10 @@ export class Selection {
     if ('selected' in options) {
       this.#ranges = undefined;
       options.selection = toRanges(options.selected ?? {}, this.#places);
-    } else if (options.selection) {
-      this.#expect(options.selection);
-      options.selected = toSelected(options.selection, this.#places);
+    } else if ('selection' in options) {
+      const ranges = options.selection ?? [];
+      this.#expect(ranges);
+      options.selected = toSelected(ranges, this.#places);
     }
   }
 

@@ -44,6 +44,8 @@ it('keeps the records selected that ranges have stood for, wherever they go', as
   expect(change).not.toHaveBeenCalled();
   table.selection = Object.assign([], { inverted: true });
   expect(table.selected?.row?.isAddAll()).toBe(true);
+  Object.assign(table, { selection: null });
+  expect(table.selected?.row).toEqual(new KeySetImpl());
 });
 
 it('selects another row when a refresh no longer brings the one that had to be selected', async () => {
