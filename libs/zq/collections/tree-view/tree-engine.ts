@@ -275,7 +275,8 @@ export class TreeEngine extends TreeSelection implements TreeHost {
   }
 
   protected override handleClickBeside(event: MouseEvent): void {
-    if (this.isSelectionEnabled()) this._clearSelection(event);
+    const selected = this.getSelected();
+    if (this.isSelectionEnabled() && selected.clear() !== selected) this._clearSelection(event);
   }
 
   /** Shows on a disclosure icon what the pointer does there. */

@@ -98,6 +98,13 @@ export class TreeSelection extends _zqListView {
     this.showSelection();
   }
 
+  /** The keyboard also goes to an item that loses its selection. */
+  override SelectAndFocus(item: HTMLElement, event: Event, isToggle: boolean): boolean {
+    const isChanged = super.SelectAndFocus(item, event, isToggle);
+    if (isChanged && !this.getSelected().has(this.GetKey(item))) this.SetCurrentItem(item, event);
+    return isChanged;
+  }
+
   /** The page may keep the keyboard where it is. The item is selected all the same. */
   override _augmentSelectionAndFocus(item: HTMLElement, event: Event): boolean {
     const selected = this.getSelected();

@@ -1,6 +1,7 @@
 import type { EffectRecord } from 'zqs/zqanimation';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
+import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import { AllKeySetImpl, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import ZqMap from 'zqs/zqmap';
 import { services } from 'zqs/zqservices';
@@ -209,6 +210,12 @@ export class ListExpansion extends ListSelection {
 
   protected override isOpeningGroups(): boolean {
     return this.#disclosing.size > 0;
+  }
+
+  /** Whether a page only gives back what it was told, which says nothing against groups that are still opening. */
+  isExpandedEcho(expanded: Expanded | undefined): boolean {
+    if (!expanded || !this.isOpeningGroups()) return false;
+    return DataCollectionUtils.areKeySetsEqual(toKeySet(expanded), toKeySet(this.GetOption('expanded')));
   }
 
   protected showExpandedItem(item: HTMLElement, isAnimated = true): void {

@@ -102,6 +102,9 @@ export class ListFocus extends ListScrolling {
   HandleFocus(event: FocusEvent): void {
     this.container.classList.add(FOCUS_ANCESTOR_CLASS);
     if (this.isItemDue || event.target !== this.list) return;
+    // From a control that people have pressed, Shift and Tab lead back to its item.
+    const left = this.FindItem(event.relatedTarget as Node | null);
+    if (left && !this.SkipFocus(left)) this.moveCurrentItem(left, event);
     const { element } = this.current;
     if (element && !this.isHidden(element)) {
       this.ActiveAndFocus();

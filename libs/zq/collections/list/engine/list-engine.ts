@@ -1,5 +1,5 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
-import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { KeyUtils, type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { DataCollectionUtils } from 'zqs/zqdatacollection-common';
 import type { DataProvider, TreeDataProvider } from 'zqs/zqdataprovider';
 import { DomUtils } from 'zqs/zqdomutils';
@@ -109,6 +109,7 @@ export class _zqListView extends ListContentHost {
   /** Takes in options that the page is about to set. Whether the items are then to be made anew. */
   setOptions(options: Partial<ListOptions>): boolean {
     this.HandleSelectionOption(options);
+    if (this.isExpandedEcho(options.expanded)) delete options.expanded;
     return this.ShouldRefresh(options);
   }
 
@@ -124,18 +125,34 @@ export class _zqListView extends ListContentHost {
       this.enforceSelectionRequired();
     }
     if ('translations' in options) {
-      this.showText();
+      // Rows may be on their way.
+      if (this.contentHandler?.IsReady()) this.showText();
       this.showInstructions();
     }
     if ('dnd' in options) this.prepareDragging();
     // Groups that open or close would take away what people press.
     if ('expanded' in options && !this.#isClickAwaited) this.showExpanded();
     if ('scrollPosition' in options) this.syncScrollPosition();
-    if ('currentItem' in options) {
-      const item = options.currentItem == null ? null : this.bringItem(options.currentItem);
-      // What can't be seen, as in a closed group, can't take the focus.
-      if (item && this.getItems().includes(item) && !this.SkipFocus(item)) this.SetCurrentItem(item, null);
-    }
+    if ('currentItem' in options) this.#followCurrentItem();
+  }
+
+  /** The page may have named a current item that has come only now. */
+  protected override restoreCurrentItem(isUpdate: boolean): void {
+    super.restoreCurrentItem(isUpdate);
+    const { element, key } = this.current;
+    const isBehind = element && !KeyUtils.equals(key, this.GetOption('currentItem'));
+    if (!isBehind || this.isOpeningGroups()) return;
+    // Nobody is to lose a field that they are typing in.
+    if (this.isControlInUse() && this.isForControl(document.activeElement as Node)) return;
+    // Whoever has brought the item still keeps the others in their place.
+    queueMicrotask(() => this.#followCurrentItem());
+  }
+
+  #followCurrentItem(): void {
+    const key = this.GetOption('currentItem');
+    const item = key == null ? null : this.bringItem(key);
+    // What can't be seen, as in a closed group, can't take the focus.
+    if (item && this.getItems().includes(item) && !this.SkipFocus(item)) this.SetCurrentItem(item, null);
   }
 
   /** The elements of the items that an option names, for those who hear of its change. */

@@ -153,6 +153,37 @@ const makeFields = () => {
   return content;
 };
 
+it('on a field that people type in while a row comes that the page has named the current one', async () => {
+  rows(makeRows(3));
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }) },
+    '<template slot="itemTemplate"><p><input size="5"></p></template>',
+  );
+  await userEvent.click(getItem(list, 0), { position: { x: 390, y: 5 } });
+  const field = getItem(list, 1).querySelector('input')!;
+  await userEvent.type(field, 'a');
+  rows.push({ id: 9 });
+  list.currentItem = 9;
+  await whenReady();
+  await userEvent.keyboard('b');
+  expect(field.value).toBe('ab');
+});
+
+it('on the row of a field that people leave by Shift and Tab, which stays where it is', async () => {
+  rows(makeRows(60));
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }) },
+    '<template slot="itemTemplate"><p><input></p></template>',
+  );
+  list.scrollTop = 300;
+  await whenScrolled();
+  await userEvent.click(getItem(list, 18).querySelector('input')!);
+  const { scrollTop } = list;
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  expectFocusOn(18);
+  expect([list.scrollTop, scrollTop > 0]).toEqual([scrollTop, true]);
+});
+
 it.each<[string, Partial<ListViewProps>, (data: ArrayDataProvider<unknown, Row>) => unknown]>([
   ['all rows are read anew', {}, (data) => data.dispatchEvent(new DataProviderRefreshEvent())],
   [

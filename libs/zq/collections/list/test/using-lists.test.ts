@@ -7,6 +7,7 @@ import $ from 'zqs/zqjquery';
 import { KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ListViewProps } from 'zqs/zqlistview';
 import { PullToRefreshUtils } from 'zqs/zqpulltorefresh';
+import { holdAnswers } from '../../../data/test/held-answers';
 import { bind, takeTabStop, whenReady } from '../../../test/page';
 import {
   addList,
@@ -378,6 +379,20 @@ it('says that there is nothing, or that the rows couldn’t be had', async () =>
   expect(error).toHaveBeenCalledOnce();
 });
 
+it('says that there is nothing in the words of the page, and not before it knows', async () => {
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const list = addList({ data: holdAnswers(toData([]), () => answered) });
+  await expect.poll(() => list.querySelector('ul')?.role).toBe('grid');
+  list.setProperty('translations.msgNoData', 'No machines');
+  expect(list.textContent).not.toContain('No machines');
+  answer();
+  await whenReady();
+  expect(list.textContent).toContain('No machines');
+});
+
 it('marks the suggestions that it begins with', async () => {
   const rows = ko.observableArray<Row>(makeRows(5));
   const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
@@ -485,6 +500,17 @@ describe('scrolling', () => {
     await whenReady();
     await whenScrolled();
     expect([list.currentItem, list.scrollPosition!.key]).toEqual([1, key]);
+  });
+
+  it('stays in an item that is higher than the list, and shows the start of the next one', async () => {
+    const list = await showRows({}, 3);
+    for (const { style } of getItems(list)) style.height = '500px';
+    list.scrollTop = 150;
+    getItem(list, 0).click();
+    expect(list.scrollTop).toBe(150);
+    getItem(list, 1).click();
+    const { top } = getItem(list, 1).getBoundingClientRect();
+    expect(top).toBeCloseTo(list.getBoundingClientRect().top, 0);
   });
 
   it('stays where the user is who has pressed the list only to scroll it', async () => {

@@ -195,6 +195,27 @@ describe.each([
   });
 });
 
+it('opens an item though the page gives back what it was told of another one meanwhile', async () => {
+  const data = toTree(PLANT);
+  const getChildren = data.getChildDataProvider.bind(data);
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  data.getChildDataProvider = (key) => {
+    const children = getChildren(key);
+    return children && key === 'hall 2' ? holdAnswers(children, () => answered) : children;
+  };
+  const tree = await showTree({ data });
+  getIcon(tree, 'hall 2').click();
+  getIcon(tree, 'hall 1').click();
+  await expect.poll(() => [...KeySetUtils.toArray(tree.expanded!)]).toEqual(['hall 1']);
+  tree.expanded = open('hall 1');
+  answer();
+  await whenReady();
+  expect(getTexts(tree)).toEqual(['hall 1', '  press', '  lathe', 'hall 2', '  robot', '  oven', 'yard']);
+});
+
 it('shows the rest when one of the open levels is lost at the start', async () => {
   const error = catchErrors();
   const plant = new Plant(false);

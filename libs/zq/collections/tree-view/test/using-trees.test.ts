@@ -4,6 +4,7 @@ import 'zqs/zqlistview';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { KeySetUtils } from 'zqs/zqkeyset';
 import { whenReady } from '../../../test/page';
+import { listen } from '../../test/collection-page';
 import {
   getBox,
   getIcon,
@@ -224,6 +225,14 @@ describe('the keyboard', () => {
     expect(document.activeElement).toBe(getItems(tree)[1]);
   });
 
+  it('goes on from an item that people take out of the selection', async () => {
+    const tree = await showTree({ selectionMode: 'single', selected: open('yard') });
+    await userEvent.click(getItem(tree, 'yard'));
+    expect([...KeySetUtils.toArray(tree.selected!)]).toEqual([]);
+    await userEvent.keyboard('{ArrowUp}');
+    expect(tree.currentItem).toBe('hall 2');
+  });
+
   it('stays where it is when the page wants it to', async () => {
     const item = { focusable: ({ key }: { key?: unknown }) => key !== 'hall 2' };
     const tree = await showTree({ selectionMode: 'multiple', item });
@@ -244,6 +253,27 @@ describe('the keyboard', () => {
     ]);
   });
 });
+
+it.each(['zq-tree-view', 'zq-list-view'] as const)(
+  'leads the keyboard in %s to an item that the page names while its group is still to open',
+  async (tag) => {
+    document.body.innerHTML = `<${tag} style="height: 120px" data-zq-binding-provider="none">
+      <template slot="itemTemplate" data-zq-as="item">
+        <zq-bind-text value="[[item.data.id]]"></zq-bind-text></template></${tag}>`;
+    const collection = document.querySelector(tag)!;
+    Object.assign(collection, { data: toTree(PLANT), selectionMode: 'single' });
+    await whenReady();
+    const find = (id: string) =>
+      [...collection.querySelectorAll('li')].find((li) => li.textContent?.trim() === id)!;
+    await userEvent.click(find('yard'));
+    Object.assign(collection, { expanded: open('hall 1', 'hall 2'), currentItem: 'oven' });
+    await whenReady();
+    expect(find('oven').contains(document.activeElement)).toBe(true);
+    const { top, bottom } = find('oven').getBoundingClientRect();
+    const box = collection.getBoundingClientRect();
+    expect([top >= box.top - 1, bottom <= box.bottom + 1]).toEqual([true, true]);
+  },
+);
 
 it('keeps the keyboard when an item closes around it, whatever the page wants', async () => {
   const tree = await showTree({ expanded: open('hall 1') });
@@ -268,8 +298,12 @@ describe('selecting', () => {
     expect([...tree.selection!]).toEqual(['yard']);
     const root = tree.querySelector('ul')!;
     root.style.paddingBottom = '50px';
-    await userEvent.click(root, { position: { x: 20, y: root.offsetHeight - 10 } });
+    const change = listen(tree, 'selectedChanged');
+    for (let i = 0; i < 2; i++) {
+      await userEvent.click(root, { position: { x: 20, y: root.offsetHeight - 10 } });
+    }
     expect([[...KeySetUtils.toArray(tree.selected!)], [...tree.selection!]]).toEqual([[], []]);
+    expect(change).toHaveBeenCalledOnce();
   });
 
   it('keeps what somebody has just selected when the page answers with other data', async () => {
