@@ -94,7 +94,8 @@ export class ListClipboard {
 
   #run(command: ListCommand, event: Event, item?: ItemElement | null): void {
     const { engine } = this;
-    if (!item || !engine.list.contains(item)) return;
+    // Once the page has ended this, the menu still has the commands, and the item that it was opened for before.
+    if (!item || !engine.GetDnDContext() || !engine.list.contains(item)) return;
     if (command === 'cut' || command === 'copy') {
       this.#keep(getItemsWith(item, engine), command === 'cut');
       engine.Trigger(command, event, { items: this.#items });

@@ -104,12 +104,19 @@ export class ListViewDndContext implements DndContext {
     this._unsetDraggable();
     const item = engine.FindItem(target) as ItemElement | null;
     if (!this.#isDraggingAllowed() || !item || engine.SkipFocus(item)) return;
-    // A handle is draggable by itself.
+    // A handle is draggable by itself, and may have come after its item.
+    const handle = target.closest<HTMLElement>(`.${AFFORDANCE_CLASS}`);
+    if (handle) handle.draggable = true;
     if (item.querySelector(`.${AFFORDANCE_CLASS}`) || engine.IsNodeEditableOrClickable(target)) return;
-    const selected = engine.isSelectionEnabled() ? getSelectedItems(this.#engine) : [];
+    const selected = this._dragsSelection() && engine.isSelectionEnabled() ? getSelectedItems(engine) : [];
     if (selected.length > 0 && !selected.includes(item)) return;
     item.draggable = true;
     this.#pressed = item;
+  }
+
+  /** Whether people first select what they drag, or can take any item. */
+  _dragsSelection(): boolean {
+    return true;
   }
 
   _unsetDraggable(): void {

@@ -30,12 +30,11 @@ export class ListContentHost extends ListInput implements ContentHost {
     return this.#dnd;
   }
 
-  /** For a list whose page wants dragging only now. */
+  /** For a list whose page wants dragging only now, or no longer. */
   protected prepareDragging(): void {
     const dnd = this.GetDnDContext();
-    if (!dnd) return;
-    for (const item of this.getItems()) dnd.itemRenderComplete(item, this._getContextForItem(item));
-    dnd.setSelectionDraggable();
+    if (dnd) for (const item of this.getItems()) dnd.itemRenderComplete(item, this._getContextForItem(item));
+    this.#dnd?.setSelectionDraggable();
   }
 
   itemRenderComplete(item: HTMLElement, context: ItemContext): void {

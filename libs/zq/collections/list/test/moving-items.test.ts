@@ -282,6 +282,30 @@ it('does so by the commands in the page’s context menu, which it names', async
   await choose(0, 'Cut');
   await choose(4, 'Paste after');
   expect(getReordering()).toEqual([[0], 'after', 4]);
+  // The page ends it, and leaves its menu as it is.
+  const cut = listen(list, 'zqCut');
+  list.dnd = {};
+  await choose(2, 'Cut');
+  expect(cut).not.toHaveBeenCalled();
+});
+
+it('shows on selected items whether they can be dragged, as the page says now', async () => {
+  await userEvent.click(getItem(list, 1));
+  const looks = [{}, { reorder: { items: 'enabled' as const } }].map((dnd) => {
+    list.dnd = dnd;
+    return list.querySelectorAll('.zq-draggable').length;
+  });
+  expect(looks).toEqual([0, 1]);
+});
+
+it('takes an item along by a handle that it has only now', async () => {
+  const handle = Object.assign(document.createElement('b'), {
+    className: 'zq-listview-drag-handle',
+    textContent: '≡',
+  });
+  getItem(list, 1).querySelector('p')!.prepend(handle);
+  await userEvent.dragAndDrop(handle, getItem(list, 3), { targetPosition: { x: 10, y: 35 } });
+  expect(getReordering()).toEqual([[1], 'after', 3]);
 });
 
 it('but not where the menu is opened below the items', async () => {
