@@ -15,6 +15,11 @@ export class NavigationListDndContext extends ListViewDndContext {
   override _isSideways(): boolean {
     return this.isRow();
   }
+
+  /** Whoever selects a tab goes there. */
+  override _dragsSelection(): boolean {
+    return false;
+  }
 }
 
 registerLegacyNamespaceProp('NavigationListDndContext', NavigationListDndContext);

@@ -37,6 +37,10 @@ export class NavigationListEngine extends _zqListView {
 
   readonly #removal = new TabRemoval(this.component, (item, event) => this._fireRemoveEvent(event, item));
   #reordering?: NavigationListDndContext;
+  /** The page may mark an item at any time. */
+  readonly #marks = new MutationObserver((changes) => {
+    for (const item of new Set(changes.map(({ target }) => target))) this.#showMarks(item as HTMLElement);
+  });
 
   constructor(readonly widget: NavigationListComponent) {
     super(widget);
@@ -67,6 +71,7 @@ export class NavigationListEngine extends _zqListView {
   }
 
   override releaseResources(): void {
+    this.#marks.disconnect();
     this.#removal.release();
     this.#handler.Destroy();
     super.releaseResources();
@@ -126,6 +131,7 @@ export class NavigationListEngine extends _zqListView {
     if (label) this.#labels.add(label);
     this.#handler.ModifyListItem(item);
     this.#showMarks(item);
+    this.#marks.observe(item, { attributeFilter: ['class'] });
     super.itemRenderComplete(item, context);
   }
 

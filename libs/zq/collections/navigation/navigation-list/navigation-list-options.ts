@@ -139,14 +139,17 @@ const VALUES = {
   edge: ['top', 'bottom', 'start'],
 };
 
-/** Refuses options that don't exist, or don't go together. */
-export function checkOptions(options: NavigationListOptions, isTabBar: boolean): void {
+/** Refuses values that don't exist. */
+export function checkValues(options: NavigationListOptions, isTabBar: boolean): void {
   for (const [key, values] of Object.entries(VALUES)) {
     const value = options[key as keyof typeof VALUES] as string;
     const isKnown = values.includes(value) || (isTabBar && key === 'edge' && value === 'end');
     if (!isKnown) throw new Error(`Invalid value: ${value} for key: ${key}`);
   }
-  const { drillMode, display, edge } = options;
+}
+
+/** Refuses options that don't go together. */
+export function checkCombination({ drillMode, display, edge }: NavigationListOptions): void {
   if (drillMode === 'none') return;
   if (display === 'icons') {
     throw new Error("Icon only navigation list should have drillMode set to 'none'.");

@@ -15,7 +15,8 @@ import {
 } from './navigation-classes';
 import { NavigationListEngine } from './navigation-list-engine';
 import {
-  checkOptions,
+  checkCombination,
+  checkValues,
   NAVIGATION_LIST_METADATA,
   type NavigationListMethods,
   type NavigationListOptions,
@@ -54,7 +55,8 @@ class NavigationListWidget extends EngineWidget implements NavigationListMethods
   override _ComponentCreate(): void {
     super._ComponentCreate();
     this.engine = new NavigationListEngine(this);
-    checkOptions(this.options, this.engine.isTabBar());
+    checkValues(this.options, this.engine.isTabBar());
+    checkCombination(this.options);
     this.engine.init();
     this.isStackedIconClassAdded = false;
     this._showLook();
@@ -62,13 +64,18 @@ class NavigationListWidget extends EngineWidget implements NavigationListMethods
 
   override _setOptions(options: Partial<NavigationListOptions>, flags: OptionFlags = {}): this {
     const { engine } = this;
-    checkOptions({ ...this.options, ...options }, engine.isTabBar());
+    const next = { ...this.options, ...options };
+    checkValues(next, engine.isTabBar());
+    // Bindings and rendered pages set one option after the other, and they fit only once all are set.
+    if (Object.keys(options).length === 1) queueMicrotask(() => checkCombination(this.options));
+    else checkCombination(next);
     const changes = { ...options };
     if (!engine.isAvailable()) {
       super._setOptions(changes, flags);
       this._showLook();
       return this;
     }
+    if (engine.isExpandedEcho(changes.expanded)) delete changes.expanded;
     if ('selection' in changes && !engine.acceptSelection(changes.selection)) delete changes.selection;
     super._setOptions(changes, flags);
     this._showLook();

@@ -177,6 +177,26 @@ it('opens and closes groups in their place', async () => {
   expect(selection()).toBe(2);
 });
 
+it.each([
+  'display="[[display()]]" drill-mode="[[drillMode()]]"',
+  'drill-mode="[[drillMode()]]" display="[[display()]]"',
+])('shows only icons where there is little room, and groups elsewhere, by %s', async (attributes) => {
+  const isSmall = ko.observable(false);
+  const display = () => (isSmall() ? 'icons' : 'all');
+  const drillMode = () => (isSmall() ? 'none' : 'collapsible');
+  const data = new ArrayTreeDataProvider([{ id: 1, name: 'Hall', children: [] }], { keyAttributes: 'id' });
+  const main = await bind(
+    `<zq-navigation-list data="[[data]]" ${attributes}>${TEMPLATE}</zq-navigation-list>`,
+    { data, display, drillMode },
+  );
+  for (const isNow of [true, false]) {
+    isSmall(isNow);
+    await whenReady();
+    const looks = ['.zq-navigationlist-icon-only', '.zq-listview-expandable'];
+    expect(looks.map((look) => main.firstElementChild?.matches(look))).toEqual([isNow, !isNow]);
+  }
+});
+
 it('refuses groups that would have no labels', async () => {
   const { list } = await show();
   expect(() => list.setProperties({ drillMode: 'collapsible', display: 'icons' })).toThrow(

@@ -19,13 +19,16 @@ const makeTabs = () =>
     { keyAttributes: 'id' },
   );
 
-async function show(menu = MENU) {
+async function show(
+  menu = MENU,
+  label = '<a href="#"><zq-bind-text value="[[item.key]]"></zq-bind-text></a>',
+) {
   const data = makeTabs();
   const selection = ko.observable('A');
   const main = await bind(
     `<zq-tab-bar data="[[data]]" selection="{{selection}}" dnd='{"reorder": {"items": "enabled"}}'>
       <template slot="itemTemplate" data-zq-as="item">
-        <li :class="[[{ 'zq-removable': item.key !== 'A' }]]"><a href="#"><zq-bind-text value="[[item.key]]"></zq-bind-text></a></li>
+        <li :class="[[{ 'zq-removable': item.key !== 'A' }]]">${label}</li>
       </template>
       ${menu}
     </zq-tab-bar>`,
@@ -105,6 +108,11 @@ it('shows what the row of a tab says now: that people may remove it, or not choo
   tabs(makeRows('', 'zq-removable'));
   await whenReady();
   expect(getMarks()).toEqual(['none', 'removable']);
+  // Or an expression of the page, without news of the row.
+  const [first, second] = main.querySelectorAll('.zq-navigationlist-item-element');
+  first.classList.add('zq-disabled');
+  second.classList.remove('zq-removable');
+  await expect.poll(getMarks).toEqual(['disabled', 'none']);
 });
 
 it('removes a tab also by a menu on a plain list', async () => {
@@ -114,12 +122,16 @@ it('removes a tab also by a menu on a plain list', async () => {
   expect(events).toEqual(['may remove B', 'remove B']);
 });
 
-it('lets people move tabs along the row', async () => {
-  const { bar, getTab } = await show();
+it.each([
+  ['a link', undefined],
+  ['a button', '<button><zq-bind-text value="[[item.key]]"></zq-bind-text></button>'],
+])('lets people move any tab along the row that holds %s', async (_, label) => {
+  const { bar, getTab } = await show(MENU, label);
   const moves: string[] = [];
   bar.addEventListener('zqReorder', ({ detail: { items, position, reference } }) =>
     moves.push(`${items[0].textContent?.trim()} ${position} ${reference.textContent?.trim()}`),
   );
-  await userEvent.dragAndDrop(getTab('C'), getTab('A'), { targetPosition: { x: 3, y: 10 } });
+  const positions = { sourcePosition: { x: 9, y: 10 }, targetPosition: { x: 3, y: 10 } };
+  await userEvent.dragAndDrop(getTab('C'), getTab('A'), positions);
   expect(moves).toEqual(['C before A']);
 });
