@@ -133,6 +133,14 @@ export class BaseComponent extends ContextMenuWidget {
     return this.GetFocusElement();
   }
 
+  /** While another part takes the place of the one that has the focus, as in a field that becomes read-only. Nobody leaves it then. */
+  declare __isSwappingFocus?: boolean;
+
+  /** Whether a part takes the focus for the component, where several do. */
+  __takesFocus(_part: HTMLElement): boolean {
+    return false;
+  }
+
   /** A part of the component by its name for tests and automation; the root when no part is named. */
   getNodeBySubId(locator?: SubIdLocator | null): Element | null {
     return locator ? null : this._getRootElement();

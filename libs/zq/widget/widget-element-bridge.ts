@@ -85,7 +85,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     };
   }
 
-  /** An element hands the focus on to the part of it that takes it. */
+  /** An element hands the focus on to the part of it that takes it, and looks there for attributes that have moved. */
   override AddComponentMethods(elementClass: BridgedElementClass): void {
     super.AddComponentMethods(elementClass);
     Object.assign(elementClass.prototype, {
@@ -93,6 +93,11 @@ export class CustomElementBridge extends BaseCustomElementBridge {
         const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(this);
         const target = bridge?._WIDGET_INSTANCE?.__getFocusElement() ?? this;
         HTMLElement.prototype.focus.call(target, options);
+      },
+      removeAttribute(this: BridgedElement, attribute: string) {
+        HTMLElement.prototype.removeAttribute.call(this, attribute);
+        const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(this);
+        if (bridge?._transfersAttribute(attribute)) bridge._WIDGET_ELEM?.removeAttribute(attribute);
       },
     });
   }
@@ -329,13 +334,19 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     const widget = this._WIDGET_INSTANCE;
     let focusElement = widget?.__getFocusElement() ?? element;
     if (focusElement === element) return;
-    const propagate = ({ type, relatedTarget }: FocusEvent) =>
-      element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
+    const propagate = ({ type, target, relatedTarget }: FocusEvent) => {
+      // Whoever goes from one choice of a set to the next stays in the field.
+      const isInside = [target, relatedTarget].every((part) => widget?.__takesFocus(part as HTMLElement));
+      if (!isInside && !widget?.__isSwappingFocus)
+        element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
+    };
     let leave = listenToFocus(focusElement, propagate);
     const follow = ({ target }: FocusEvent) => {
+      if (target === element) return;
+      if (widget?.__takesFocus(target as HTMLElement)) focusElement = target as HTMLElement;
       // A field has another one while it is only read.
-      if (!FocusUtils.isFocusable(focusElement)) focusElement = widget?.__getFocusElement() ?? element;
-      if (target !== focusElement || target === element) return;
+      else if (!FocusUtils.isFocusable(focusElement)) focusElement = widget?.__getFocusElement() ?? element;
+      if (target !== focusElement) return;
       // Behind the field's own listeners, which take over what was typed.
       leave();
       leave = listenToFocus(focusElement, propagate);
@@ -357,7 +368,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     // Moving the attribute away is itself reported as a change.
     if (value === null) return;
     this._WIDGET_ELEM?.setAttribute(attribute, value);
-    element.removeAttribute(attribute);
+    HTMLElement.prototype.removeAttribute.call(element, attribute);
   }
 
   #createWidget(element: BridgedElement): void {

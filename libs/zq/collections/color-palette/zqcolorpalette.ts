@@ -257,6 +257,7 @@ class ColorPaletteWidget extends InputlessWidget {
       if (Array.isArray(value) && !this._entries.isEqual(value)) this._replacePalette(value);
     } else if (name === 'disabled' || name === 'readOnly') {
       this._SetDisabledDom();
+      if (name === 'disabled') this._callList('refresh');
     } else if (Object.hasOwn(CHOICES, name)) {
       this._showLayout();
       this._callList('refresh');
@@ -280,7 +281,6 @@ class ColorPaletteWidget extends InputlessWidget {
   override _SetDisabledDom(): void {
     const { disabled, readOnly } = this.options;
     this._callList('option', 'disabled', Boolean(disabled));
-    this._callList('refresh');
     $(this._list).attr({
       'aria-disabled': disabled ? 'true' : null,
       'aria-readonly': readOnly ? 'true' : null,

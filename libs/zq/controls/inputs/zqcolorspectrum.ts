@@ -178,6 +178,11 @@ export class ColorSpectrumWidget extends InputlessWidget {
     return $(this._area.thumb) as JQuery;
   }
 
+  /** Hue and opacity have sliders of their own. */
+  override __takesFocus(part: HTMLElement): boolean {
+    return super.__takesFocus(part) || this._hue.__takesFocus(part) || this._opacity.__takesFocus(part);
+  }
+
   override _SetDisabledDom(): void {
     const { disabled, readOnly } = this.options;
     for (const slider of [this._hue, this._opacity]) {

@@ -24,6 +24,12 @@ export class DisplayedWidget extends LabelledWidget {
     this._SetDisabledDom(this.element);
   }
 
+  override __takesFocus(part: HTMLElement): boolean {
+    return this._GetContentElement()
+      .toArray()
+      .some((content) => content.contains(part));
+  }
+
   override GetFocusElement(): HTMLElement {
     return (this.options.readOnly && this._GetReadonlyFocusElement()) || super.GetFocusElement();
   }

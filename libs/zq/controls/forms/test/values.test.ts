@@ -204,6 +204,15 @@ it('keeps what a listener says of a value, whoever has set that', async () => {
   expect(describeState(field)).toEqual(['Bergen', 'invalidShown', 'Taken', '']);
 });
 
+it('shows what the page says of a value together with it, and nothing of that beside the next one', async () => {
+  const { element, field } = await makeField('', {});
+  Object.assign(element, { messagesCustom: CUSTOM, value: 'Oslo' });
+  expect(describeState(field)).toEqual(['Oslo', 'invalidShown', 'From the server', '']);
+  await whenReady();
+  element.value = 'Bergen';
+  expect(describeState(field)).toEqual(['Bergen', 'valid', '', '']);
+});
+
 it('never says what is typed into a password field', async () => {
   const server = makeServer();
   const { element, field } = await makeField('async-validators="[[validators]]"', { validators: [server] });

@@ -8,6 +8,9 @@ import { ItemsWidget } from './set-items';
 
 const DIRECTIONS = ['zq-choice-direction-column', 'zq-choice-direction-row'];
 
+/** What takes the focus by itself where it is pressed, also inside a label. */
+const OWN_FOCUS = 'a[href], button, input, select, textarea, [tabindex], [contenteditable]';
+
 /** A field that shows all its choices. What its value is, the kinds of sets say. */
 export abstract class ChoiceSetWidget extends ItemsWidget {
   /** The role of the set while it can be edited. */
@@ -20,7 +23,11 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
     const [{ classList }] = this.element;
     classList.add('zq-choice-set', 'zq-form-control', 'zq-component');
     if (!DIRECTIONS.some((name) => classList.contains(name))) classList.add(DIRECTIONS[0]);
-    this._on($(this._wrapper), { change: this._onChange, click: this._onClick });
+    this._on($(this._wrapper), {
+      mousedown: this._onPress,
+      change: this._onChange,
+      click: this._onClick,
+    });
     this._updateReadonlyState();
   }
 
@@ -46,6 +53,17 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
 
   _onChange(event: JQuery.TriggeredEvent): void {
     if (this._isOfItem(event)) this._HandleChangeEvent(event);
+  }
+
+  /**
+   * The choice of a pressed label takes the focus only with the click. Until then it stays with the one that has it:
+   * a page that saves what is left would have the set only read, and the click would come to nothing.
+   */
+  _onPress(event: JQuery.TriggeredEvent): void {
+    const pressed = (event.target as Element).closest(`label, ${OWN_FOCUS}`);
+    const isLabel =
+      pressed instanceof HTMLLabelElement && this._items.some(({ input }) => input === pressed.control);
+    if (isLabel && this.__takesFocus(document.activeElement as HTMLElement)) event.preventDefault();
   }
 
   /** A label turns its input also while that is hidden. */
@@ -98,7 +116,7 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
   }
 
   override GetFocusElement(): HTMLElement {
-    return this.options.readOnly ? this._wrapper : (this._findEntrance() ?? this.element[0]);
+    return (!this.options.readOnly && this._findEntrance()) || this._wrapper;
   }
 
   /** The input at which the keyboard enters the set. */

@@ -1,9 +1,11 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
 import { Color } from 'zqs/zqcolor';
+import 'zqs/zqcolorpalette';
 import 'zqs/zqcolorspectrum';
 import 'zqs/zqdatetimepicker';
 import 'zqs/zqinputnumber';
@@ -94,7 +96,92 @@ it.each(['zq-input-text', 'zq-input-password', 'zq-combobox-one'])(
     isLocked(false);
     await whenReady();
     await userEvent.type(main.querySelector('input')!, 'Press 4');
-    await userEvent.tab();
+    main.querySelector('input')!.blur();
     expect(told).toEqual(['focus ', 'blur Press 4']);
+  },
+);
+
+it.each([
+  ['zq-input-text', ''],
+  ['zq-combobox-one', OPTIONS],
+  ['zq-radioset', OPTIONS],
+  ['zq-color-palette', ''],
+])('%s tells of no leaving while a page that saves another field has it only read', async (name, content) => {
+  const isSaving = ko.observable(false);
+  const left: string[] = [];
+  const save = ({ target }: Event) => {
+    left.push((target as Element).localName);
+    isSaving(true);
+  };
+  const options = 'readonly="[[isSaving]]" on-blur="[[save]]"';
+  const main = await bind(
+    `<zq-input-number ${options}></zq-input-number><${name} ${options}>${content}</${name}>`,
+    { isSaving, save },
+  );
+  await userEvent.type(main.querySelector('input')!, '4');
+  await userEvent.tab();
+  const field = main.lastElementChild!;
+  for (const isLocked of [false, true, false]) {
+    await whenReady();
+    expect(field.contains(document.activeElement)).toBe(true);
+    isSaving(isLocked);
+  }
+  await whenReady();
+  expect(left).toEqual(['zq-input-number']);
+  await userEvent.tab();
+  expect(left).toEqual(['zq-input-number', name]);
+});
+
+it.each(['zq-radioset', 'zq-checkboxset'])(
+  '%s is not left by who presses the label of another choice',
+  async (name) => {
+    const told: string[] = [];
+    const main = await bind(`<${name} on-focus="[[tell]]" on-blur="[[tell]]">${OPTIONS}</${name}>`, {
+      tell: ({ type }: Event) => told.push(type),
+    });
+    const [first, second] = main.querySelectorAll('input');
+    first.focus();
+    await userEvent.click(second.labels![0]);
+    expect([second.checked, document.activeElement, told]).toEqual([true, second, ['focus']]);
+  },
+);
+
+it('lets people Tab through a password that is only read while the page saves it', async () => {
+  const isSaving = ko.observable(false);
+  const main = await bind(
+    '<zq-input-password readonly="[[isSaving]]" on-blur="[[save]]"></zq-input-password><button>Log in</button>',
+    { isSaving, save: () => isSaving(true) },
+  );
+  await userEvent.type(main.querySelector('input')!, '45');
+  await userEvent.tab();
+  await whenReady();
+  expect(isSaving()).toBe(false);
+  await userEvent.tab();
+  expect([isSaving(), document.activeElement]).toEqual([true, main.querySelector('button')]);
+});
+
+it.each([
+  ['zq-radioset', '', OPTIONS],
+  ['zq-checkboxset', 'options="[[data]]"', ''],
+  ['zq-range-slider', '', ''],
+  ['zq-color-spectrum', '', ''],
+])(
+  '%s %s tells once that it is reached and left, whichever part people press',
+  async (name, attributes, content) => {
+    const told: string[] = [];
+    const main = await bind(
+      `<${name} ${attributes} on-focus="[[tell]]" on-blur="[[tell]]">${content}</${name}><button>Save</button>`,
+      {
+        data: new ArrayDataProvider([{ value: 'a' }, { value: 'b' }], { keyAttributes: 'value' }),
+        tell: ({ type }: Event) => told.push(type),
+      },
+    );
+    const [first, second] = main.querySelectorAll<HTMLElement>(
+      '[type="radio"], [type="checkbox"], [role="slider"]',
+    );
+    for (const part of [second, first, second]) part.focus();
+    expect(told).toEqual(['focus']);
+    main.querySelector<HTMLElement>('button:last-child')!.focus();
+    expect(told).toEqual(['focus', 'blur']);
   },
 );

@@ -51,6 +51,11 @@ export class InputPasswordWidget extends InputBaseWidget {
     return true;
   }
 
+  /** Whoever goes on to the button hasn't left the field. A page that saves would take the button away. */
+  override __takesFocus(part: HTMLElement): boolean {
+    return super.__takesFocus(part) || Boolean(this._maskPart?.contains(part));
+  }
+
   /** Masks the password: with no button to do so, nobody could any more. */
   _processMaskVisibilityIcon(): void {
     this.element.attr('type', 'password');
