@@ -1,7 +1,7 @@
 import { Config } from 'zqs/zqconfig';
 import { CollectionUtils } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
-import { afterMousePress } from 'zqs/zqmousepress';
+import { afterMousePress, isMousePressed, isPressed } from 'zqs/zqmousepress';
 
 /** What says more, or leads back to itself, always counts as changed. */
 const MAX_LENGTH = 10_000;
@@ -51,7 +51,7 @@ function isTypedIn(element: Element): boolean {
 export class WrittenRecords {
   /** Never the records themselves: pages also change one that they have given, and then give a copy. */
   readonly #said = new Map<string, unknown[] | undefined>();
-  /** The records that wait until nobody types there any more. */
+  /** The records that wait until nobody types or presses there any more. */
   readonly #late = new Map<string, object>();
   /** By the next task the focus has arrived, maybe in another field there. */
   readonly #followFocus = () => setTimeout(() => afterMousePress(this.#catchUp));
@@ -69,7 +69,7 @@ export class WrittenRecords {
 
   /**
    * Whether a record says what the one before it said, as at each render of a page that writes it in place. The same
-   * renderer may show something else by now, but that waits while somebody types there.
+   * renderer may show something else by now, but that waits while somebody types or presses there.
    */
   isRepeated(property: string, record: object): boolean {
     const before = this.#said.get(property);
@@ -78,9 +78,10 @@ export class WrittenRecords {
     this.#late.delete(property);
     if (!said || !before || !isSame(said, before)) return false;
     if (!said.some((part) => typeof part === 'function')) return true;
-    if (!isTypedIn(this.element)) return false;
+    const isUnderMouse = isMousePressed() && isPressed(this.element);
+    if (!isUnderMouse && !isTypedIn(this.element)) return false;
     this.#late.set(property, record);
-    this.#awaitLeaving();
+    afterMousePress(this.#catchUp);
     return true;
   }
 

@@ -1,5 +1,6 @@
 import { h, render } from 'preact';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import {
   __registerWidget,
   BaseComponent,
@@ -242,6 +243,14 @@ it('takes a record that a virtual-DOM tree writes anew for a change only where i
   expect(changed).toHaveBeenCalledTimes(5);
   field.blur();
   await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(6));
+
+  // Nor may a press on the way from the field lose its target.
+  const button = element.appendChild(document.createElement('button'));
+  field.focus();
+  field.onblur = () => show({ getSize });
+  button.onclick = () => expect(changed).toHaveBeenCalledTimes(6);
+  await userEvent.click(button);
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(7));
   render(null, host);
 });
 
@@ -266,6 +275,8 @@ describe('the inner element', () => {
       false,
     ]);
     expect(CustomElementUtils.getElementState(element)?.getDescriptiveText()).toBe('All pages');
+    element.removeAttribute('aria-label');
+    expect(inner.hasAttribute('aria-label')).toBe(false);
   });
 
   it('holds copied properties as attributes', async () => {
