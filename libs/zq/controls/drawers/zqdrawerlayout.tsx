@@ -181,7 +181,7 @@ export class DrawerLayout extends Component<Props, State> {
     const { width, bottom } = middle.getBoundingClientRect();
     style.width = isWide ? `${width}px` : '';
     // Nobody can scroll to what lies above the page.
-    if (edge === 'bottom') style.maxHeight = `${bottom + scrollY}px`;
+    if (edge === 'bottom') style.maxHeight = `${bottom + getScrolledHeight(middle)}px`;
     else style.height = `${DrawerUtils.getElementHeight(middle)}px`;
   }
 
@@ -213,4 +213,9 @@ export class DrawerLayout extends Component<Props, State> {
 
 function isFloating(mode?: DisplayMode): boolean {
   return mode !== undefined && mode !== 'reflow';
+}
+
+/** How far the page and its parts around the element are scrolled in all. */
+function getScrolledHeight(element: Element | null): number {
+  return element ? element.scrollTop + getScrolledHeight(element.parentElement) : 0;
 }

@@ -287,6 +287,19 @@ describe('a drawer around content', () => {
     await setOpened(false);
   });
 
+  it('keeps its height while the part of the page around it is scrolled', async () => {
+    await show(`<div id="part" style="height: 300px; overflow: auto">
+      <zq-drawer-layout bottom-opened="{{opened}}" bottom-display="overlay" style="height: 200px">
+      <p slot="bottom" id="inside" style="height: 150px">Text</p></zq-drawer-layout><p style="height: 500px"></p></div>`);
+    await setOpened(true);
+    const drawer = document.getElementById('inside')!.closest('.zq-drawer-bottom')!;
+    const { bottom, height } = drawer.getBoundingClientRect();
+    document.getElementById('part')!.scrollTop = 120;
+    await vi.waitFor(() => expect(drawer.getBoundingClientRect().bottom).toBe(bottom - 120));
+    expect(drawer.getBoundingClientRect().height).toBe(height);
+    await setOpened(false);
+  });
+
   describe('in a window that changes', () => {
     afterEach(() => page.viewport(...size));
 
