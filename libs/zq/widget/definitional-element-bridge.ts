@@ -10,7 +10,13 @@ import {
   registerBridgedElement,
 } from 'zqs/zqcustomelement';
 import type { ElementDescriptor } from 'zqs/zqcustomelement-registry';
-import { CustomElementUtils, ElementState, ElementUtils, relocatingSlots } from 'zqs/zqcustomelement-utils';
+import {
+  CustomElementUtils,
+  ElementState,
+  ElementUtils,
+  orderGroups,
+  relocatingSlots,
+} from 'zqs/zqcustomelement-utils';
 import type { MetadataExtension, MethodMetadata, PropertyMetadata } from 'zqs/zqmetadatautils';
 import type { SubIdLocator } from './base-component';
 import { Components } from './components';
@@ -44,12 +50,14 @@ export interface DefinitionalImplementation {
   connected?(): void;
   /** The element has left the page, and may come back. What `connected` began outside of it ends here. */
   disconnected?(): void;
+  /** Where content goes that a virtual-DOM tree adds later at the end, if not into the element itself. */
+  getContentElement?(): Element;
 }
 
 interface ImplementationClass {
   new (context: DefinitionalElementContext): DefinitionalImplementation;
-  /** Defaults that depend on where the page runs, such as on the theme. They come before the metadata's. */
-  getDynamicDefaults?(): PlainRecord;
+  /** Defaults that depend on where the element stands, such as on the theme. They come before the metadata's. */
+  getDynamicDefaults?(element: Element): PlainRecord;
 }
 
 type Methods = Record<string, (...args: unknown[]) => unknown>;
@@ -148,6 +156,14 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
     this._INSTANCE?.disconnected?.();
   }
 
+  override _getContentElement(element: BridgedElement): Element {
+    return this._INSTANCE?.getContentElement?.() ?? element;
+  }
+
+  override _orderChildren(children: Node[]): void {
+    if (this._INSTANCE?.getContentElement) orderGroups(children, ({ parentNode }) => parentNode);
+  }
+
   _fullRender(): void {
     relocatingSlots(() => this._INSTANCE?.updateDOM?.());
   }
@@ -158,6 +174,9 @@ export class DefinitionalElementBridge extends BaseCustomElementBridge {
 
   override _getDefaultValue(property: string, metadata: PropertyMetadata): unknown {
     const Implementation = this._EXTENSION._CONSTRUCTOR as ImplementationClass | undefined;
-    return Implementation?.getDynamicDefaults?.()[property] ?? super._getDefaultValue(property, metadata);
+    return (
+      Implementation?.getDynamicDefaults?.(this.State.Element)[property] ??
+      super._getDefaultValue(property, metadata)
+    );
   }
 }

@@ -65,6 +65,10 @@ export class zqLabelValue implements DefinitionalImplementation {
     this.#element.append(this.#labelItem, this.#valueItem);
   }
 
+  getContentElement(): Element {
+    return this.#valueItem;
+  }
+
   /** What is inherited may change. */
   connected(): void {
     this.#listening = new AbortController();
@@ -82,10 +86,12 @@ export class zqLabelValue implements DefinitionalImplementation {
 
   updateDOM(): void {
     const enclosing = this.#findEnclosing();
-    const { labelEdge: ownEdge, labelWidth: ownWidth, colspan } = this.#props;
+    const { labelEdge: ownEdge, labelWidth: ownWidth } = this.#props;
     const labelEdge = (ownEdge === 'inherit' ? enclosing?.labelEdge : ownEdge) ?? 'top';
     const startWidth = (ownWidth === 'inherit' ? enclosing?.labelWidth : ownWidth) ?? '33%';
-    const labelWidth = labelEdge === 'start' ? _computeStartLabelWidth(startWidth, colspan) : '100%';
+    // A form may have fewer columns than the page wishes for.
+    const [, span = this.#props.colspan] = /span (\d+)/.exec(this.#element.style.gridColumn) ?? [];
+    const labelWidth = labelEdge === 'start' ? _computeStartLabelWidth(startWidth, Number(span)) : '100%';
 
     const { classList } = this.#element;
     classList.toggle('zq-formlayout-labels-inline', labelEdge === 'start');

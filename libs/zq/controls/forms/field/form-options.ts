@@ -20,7 +20,9 @@ const NAMES = Object.keys(FORM_PROPERTIES) as Name[];
 export class FormOptions {
   /** The options to which the page has given a value. */
   readonly #own: Set<string>;
-  #form?: Form;
+  /** The forms around the field, the nearest first. That one follows the others in what it doesn't say. */
+  #forms: Form[] = [];
+  #hasFormLabel = false;
   #listening?: AbortController;
   #isFollowing = false;
 
@@ -34,21 +36,21 @@ export class FormOptions {
 
   start(field: Element): void {
     if (CustomElementUtils.getElementState(field)?.getBindingProviderType() === 'observable') return;
-    this.#form = findForm(field);
+    for (let form = findForm(field); form; form = findForm(form)) this.#forms.push(form);
+    // Forms label only what stands right in them.
+    this.#hasFormLabel = field.matches(':is(zq-form-layout, .zq-form) > *, zq-label-value *');
     this.#listening = new AbortController();
     for (const name of NAMES) {
-      this.#form?.addEventListener(
-        `${FORM_PROPERTIES[name]}Changed`,
-        () => this.#follow(name),
-        this.#listening,
-      );
+      for (const form of this.#forms) {
+        form.addEventListener(`${FORM_PROPERTIES[name]}Changed`, () => this.#follow(name), this.#listening);
+      }
       this.#follow(name);
     }
   }
 
   stop(): void {
     this.#listening?.abort();
-    this.#form = undefined;
+    this.#forms = [];
   }
 
   /** Hears of every option that is set. One that has no value any more is for the form to say again. */
@@ -61,8 +63,10 @@ export class FormOptions {
   }
 
   #follow(name: Name): void {
-    if (!this.#form || this.#own.has(name)) return;
-    const value = this.#form[FORM_PROPERTIES[name]];
+    const [form] = this.#forms;
+    if (!form || this.#own.has(name)) return;
+    if (name === 'labelEdge' && !this.#hasFormLabel) return;
+    const value = form[FORM_PROPERTIES[name]];
     this.#isFollowing = true;
     this.setOption(name, name === 'labelEdge' ? (PROVIDED_EDGES[value as 'top'] ?? value) : value);
     this.#isFollowing = false;
@@ -70,7 +74,7 @@ export class FormOptions {
 }
 
 /** What other components hold is theirs, unless they only put a label to it. */
-function findForm(field: Element): Form | undefined {
+export function findForm(field: Element): Form | undefined {
   let around = field.parentElement;
   while (around && (!around.localName.includes('-') || around.localName === 'zq-label-value')) {
     around = around.parentElement;

@@ -2,6 +2,7 @@ import { CONTEXT_ATTR } from 'zqs/zqattributes';
 import type { DefinitionalElementContext, DefinitionalImplementation } from 'zqs/zqcomponentcore';
 import { clamp } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
+import { findForm } from '../field/form-options';
 import { placeCells } from './cell-places';
 import type { FormLayoutProps } from './form-layout-element';
 import { type FormControlElement, GENERATED_ATTR, LayoutLabels } from './layout-labels';
@@ -35,9 +36,16 @@ export class zqFormLayout implements DefinitionalImplementation {
     this.#props = props;
   }
 
-  static getDynamicDefaults() {
+  static getDynamicDefaults(element: Element) {
     const { labelEdge, direction, colspanWrap } = getFormTheme();
-    return { labelEdge, direction, colspanWrap };
+    const outer = findForm(element);
+    return {
+      labelEdge: outer?.labelEdge ?? labelEdge,
+      readonly: outer?.readonly,
+      userAssistanceDensity: outer?.userAssistanceDensity,
+      direction,
+      colspanWrap,
+    };
   }
 
   createDOM(): void {
@@ -91,9 +99,11 @@ export class zqFormLayout implements DefinitionalImplementation {
   /** What doesn't show, such as a template or a field that the page has hidden, takes no place and has no label. */
   #getControls(): FormControlElement[] {
     const children = [...this.#form.children] as FormControlElement[];
-    return children.filter(
+    const shown = children.filter(
       (child) => !child.hasAttribute(GENERATED_ATTR) && getComputedStyle(child).display !== 'none',
     );
+    const labels = shown.map(findOwnLabel);
+    return shown.filter((child) => !labels.includes(child));
   }
 
   readonly #handleResize = (width: number) => {
@@ -130,7 +140,7 @@ export class zqFormLayout implements DefinitionalImplementation {
     this.#form.style.gridTemplateColumns = `repeat(${this.#columns}, minmax(0, 1fr))`;
     placeCells(spans, this.#columns, colspanWrap === 'wrap').forEach(({ row, column, span }, index) => {
       const control = controls[index];
-      const label = this.#labels.get(control);
+      const label = this.#labels.get(control) ?? findOwnLabel(control);
       const controlRow = 2 * row + 2;
       setArea(
         control,
@@ -145,7 +155,16 @@ export class zqFormLayout implements DefinitionalImplementation {
       setArea(label, isAtStart ? controlRow : controlRow - 1, column, span);
       label.style.width = width;
     });
+    // Their labels depend on those of this form, and on the columns that they have got.
+    const inner = this.#form.querySelectorAll<FormControlElement>('zq-form-layout, :scope > zq-label-value');
+    for (const element of inner) element.refresh?.();
   }
+}
+
+/** The label that the page itself has put right before a field, in place of a hint. */
+function findOwnLabel(field: FormControlElement): HTMLElement | undefined {
+  const { id, labelHint, previousElementSibling: label } = field;
+  return id && !labelHint && label?.matches('zq-label') && label.for === id ? label : undefined;
 }
 
 /** A pair of label and value has its label inside. On top of the value, that stands in the row for labels. */

@@ -13,6 +13,7 @@ export interface FormControlElement extends HTMLElement {
   helpHints?: HelpHints;
   required?: boolean;
   userAssistanceDensity?: UserAssistanceDensity;
+  refresh?(): void;
 }
 
 type LabelElement = HTMLElementTagNameMap['zq-label'];

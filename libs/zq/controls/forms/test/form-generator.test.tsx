@@ -1,6 +1,8 @@
 import { type ComponentChild, type ComponentProps, render } from 'preact';
 import { expect, it, vi } from 'vitest';
 import 'zqs/zqformlayout';
+import 'zqs/zqlabelvalue';
+import 'zqs/zqvcomponent';
 import { VFormGenerator } from 'zqs/zqvformgenerator';
 import { whenReady } from '../../../test/page';
 import { VLabeler } from '../layout/labelers';
@@ -18,7 +20,7 @@ const field = (labelHint: string, colspan = 1) => <zq-plain-field labelHint={lab
 
 async function showTree(tree: ComponentChild, width = 1000) {
   const root = document.createElement('div');
-  root.dataset.zqBindingProvider = 'none';
+  root.dataset.zqBindingProvider = 'vdom';
   root.style.width = `${width}px`;
   document.body.append(root);
   render(tree, root);
@@ -135,10 +137,48 @@ it('lets fields follow the form around them, but for what the page has them do',
     [showForm({ labelEdge: 'inside', readonly: true }, true), ['inside true', 'inside true']],
     [showForm({ labelEdge: 'inside', readonly: false }, true), ['inside false', 'inside true']],
     [showForm({ labelEdge: 'inside', readonly: false }), ['inside false', 'inside false']],
+    [showForm({ labelEdge: 'inside', readonly: true }), ['inside true', 'inside true']],
   ];
   for (const [form, states] of changes) {
     render(form, root);
     await whenReady();
     expect(getStates()).toEqual(states);
   }
+});
+
+it('hands what a form says on to the forms in it, and leaves the label to a field that stands apart', async () => {
+  const showForm = (form: ComponentProps<'zq-form-layout'>) => (
+    <zq-form-layout {...form}>
+      <zq-form-layout>{field('Line')}</zq-form-layout>
+      <div>
+        {field('Shift')}
+        <button type="button">Find</button>
+      </div>
+    </zq-form-layout>
+  );
+  const root = await showTree(showForm({ labelEdge: 'top', readonly: true }));
+  const getStates = () =>
+    [...root.querySelectorAll('zq-plain-field')].map(({ labelEdge, readonly }) => `${labelEdge} ${readonly}`);
+  expect(getStates()).toEqual(['provided true', 'inside true']);
+  expect([...root.querySelectorAll('.zq-form > zq-label')].map(({ textContent }) => textContent)).toEqual([
+    'Line',
+  ]);
+  render(showForm({ labelEdge: 'inside', readonly: false }), root);
+  await whenReady();
+  expect(getStates()).toEqual(['inside false', 'inside false']);
+});
+
+it('puts a value that comes late beside its label, in its place', async () => {
+  const showValue = (value?: string) => (
+    <zq-label-value>
+      <b slot="label">Total</b>
+      {value && <i>{value}</i>}
+      <u> min</u>
+    </zq-label-value>
+  );
+  const root = await showTree(showValue());
+  render(showValue('42'), root);
+  expect(root.querySelector('.zq-label-value-value')?.textContent).toBe('42 min');
+  render(showValue(), root);
+  expect(root.textContent).toBe('Total min');
 });

@@ -152,6 +152,22 @@ it('follows a field that takes other columns, and forms inside that take several
   expect([readonly, userAssistanceDensity, labelEdge]).toEqual([true, 'compact', 'provided']);
 });
 
+it.each(['top', 'start'])('puts a label of the page where those of the fields are: %s', async (edge) => {
+  const main = await bind(
+    `<zq-form-layout columns="2" label-edge="${edge}">
+       <zq-plain-field label-hint="Line"></zq-plain-field>
+       <zq-label for="kind">Kind</zq-label><zq-plain-field id="kind"></zq-plain-field>
+       <zq-plain-field label-hint="Part"></zq-plain-field>
+     </zq-form-layout>`,
+  );
+  expect(readForm()).toEqual(['Line | Kind', 'Part']);
+  const [first, second] = [...main.querySelectorAll('.zq-form > zq-label')].map((label) => {
+    const [from, to] = [label, label.nextElementSibling!].map((element) => element.getBoundingClientRect());
+    return [to.left - from.left, to.top - from.top, from.width, to.width].map(Math.round);
+  });
+  expect(second).toEqual(first);
+});
+
 it('leaves no gap and no label for a field that the page hides', async () => {
   const main = await bind(
     `<zq-form-layout columns="2" label-edge="top">
@@ -173,6 +189,18 @@ it('leaves no gap and no label for a field that the page hides', async () => {
   line.hidden = false;
   shift.style.display = 'none';
   expect(await read()).toEqual(['Line,Part', 'Line | Part']);
+});
+
+it('makes the label of a wide value as wide as the others where there is one column', async () => {
+  await page.viewport(400, 800);
+  const main = await bind(
+    `<zq-form-layout max-columns="2" label-edge="start">
+       <zq-label-value><b slot="label">Line</b></zq-label-value>
+       <zq-label-value colspan="2"><b slot="label">Total</b></zq-label-value>
+     </zq-form-layout>`,
+  );
+  const [one, wide] = [...main.querySelectorAll('.zq-label-value-label')].map((label) => label.clientWidth);
+  expect(wide).toBe(one);
 });
 
 it.each(['top', 'start'])('keeps values in line with the fields beside them: %s', async (edge) => {
