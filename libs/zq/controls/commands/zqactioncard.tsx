@@ -30,7 +30,8 @@ const metadata: MetadataOf<ActionCardProps> = {
 };
 
 /** What acts by itself inside a card: clicks and keys there are not for the card. */
-const OPERABLE = 'a[href], button, input, label, select, textarea, [data-zq-clickthrough="disabled"]';
+const OPERABLE = `a[href], button, input, label, select, textarea, .zq-form-control:not(.zq-read-only),
+  [role="slider"]:not([aria-readonly="true"]), [data-zq-clickthrough="disabled"], .zq-clickthrough-disabled`;
 
 interface ActionCardState {
   isPressed: boolean;

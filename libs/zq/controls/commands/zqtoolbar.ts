@@ -96,6 +96,7 @@ export class ToolbarWidget extends BaseComponent {
     }
     return this.element
       .find(`${BUTTONS}, ${TOGGLES}`)
+      .not(this.element.find(':is(zq-popup, zq-dialog, zq-drawer-popup) *'))
       .toArray()
       .map((root) => ({ root, focusable: getFocusablePart(root) }));
   }

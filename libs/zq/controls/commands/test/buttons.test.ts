@@ -5,6 +5,7 @@ import 'zqs/zqbindings';
 import 'zqs/zqinputnumber';
 import $ from 'zqs/zqjquery';
 import { setup } from 'zqs/zqnocompbutton';
+import 'zqs/zqpopup';
 import 'zqs/zqtoolbar';
 import { bind, whenReady } from '../../../test/page';
 
@@ -207,6 +208,20 @@ it('leaves a disabled button of the page disabled', () => {
   document.body.innerHTML = '<button disabled>Go</button>';
   ($('button') as unknown as { zqButton(): void }).zqButton();
   expect($('button').prop('disabled')).toBe(true);
+});
+
+it('leaves the buttons of a popup in a toolbar to the popup', async () => {
+  const main = await bind(
+    `<zq-toolbar><zq-button id="more" label="More"></zq-button>
+     <zq-popup id="popup"><zq-button label="Copy"></zq-button><zq-button label="Move"></zq-button></zq-popup></zq-toolbar>`,
+  );
+  const popup = main.querySelector('zq-popup')!;
+  popup.open('#more');
+  await whenReady();
+  const stops = [...popup.querySelectorAll('button')];
+  expect(stops.map(({ tabIndex }) => tabIndex)).toEqual([0, 0]);
+  popup.close();
+  await whenReady();
 });
 
 it('leaves the arrow keys to a field that stands in a toolbar', async () => {
