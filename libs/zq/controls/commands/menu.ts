@@ -41,7 +41,7 @@ export interface MenuProps {
   /** How the menu opens when its opener doesn't say. */
   openOptions?: MenuOpenOptions;
   /** Raised before the menu opens. A listener that cancels it keeps the menu closed. */
-  onZqBeforeOpen?: Action<MenuOpenOptions>;
+  onZqBeforeOpen?: Action<{ openOptions: MenuOpenOptions }>;
   /** It has opened. */
   onZqOpen?: Action;
   /** It has closed. */
@@ -363,7 +363,10 @@ setDefaultOptions({
 declare global {
   interface TorvikComponents {
     /** A menu of options, which may hold menus of their own. */
-    'zq-menu': { props: MenuProps; methods: Pick<MenuWidget, 'open' | 'close' | 'refresh'> };
+    'zq-menu': {
+      props: MenuProps;
+      methods: Pick<MenuWidget, 'open' | 'close' | 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -387,7 +390,7 @@ CustomElementBridge.register('zq-menu', {
       zqClose: { bubbles: true },
       zqAction: { bubbles: true },
     },
-    methods: { open: {}, close: {}, refresh: {} },
+    methods: { open: {}, close: {}, getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     slots: {
       /** The items, each a `zq-option`, a `zq-menu-select-many` or, for a submenu, a `zq-menu`. */
       '': {},

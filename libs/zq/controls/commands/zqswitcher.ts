@@ -1,3 +1,4 @@
+import { getSlotNodes } from 'zqs/zqbindslots';
 import {
   type BaseComponent,
   Components,
@@ -23,8 +24,11 @@ export class zqSwitcher {
   }
 
   updateDOM(): void {
+    const value = this.#props.value ?? '';
+    // Elements that a binding makes may each name a slot, or leave that to the binding.
+    const nodes = getSlotNodes(this.#element, value);
     for (const child of this.#element.children as HTMLCollectionOf<HTMLElement>) {
-      const isShown = child.slot === (this.#props.value ?? '');
+      const isShown = child.slot ? child.slot === value : nodes.includes(child);
       if (child.hidden !== isShown) continue;
       child.hidden = !isShown;
       if (isShown) Components.subtreeShown(child);

@@ -12,15 +12,18 @@ it('shows what stands in the slot of its value, also when more comes', async () 
        <zq-bind-for-each data="[[notes]]"><template data-zq-as="note">
          <p slot="notes"><zq-bind-text value="[[note.data]]"></zq-bind-text></p>
        </template></zq-bind-for-each>
+       <zq-bind-if slot="notes" test="[[notes().length > 1]]"><b>Many</b></zq-bind-if>
        <zq-button slot="notes" label="Add"></zq-button>
      </zq-switcher>`,
     { notes },
   );
   const getShown = () =>
-    [...main.querySelectorAll('[slot]')].flatMap((part) => (part.checkVisibility() ? part.textContent : []));
+    [...main.querySelectorAll('zq-switcher > *')].flatMap((part) =>
+      part.checkVisibility() ? part.textContent : [],
+    );
   expect(getShown()).toEqual(['Running']);
   notes.push('Belt');
   await vi.waitFor(() => expect(getShown()).toEqual(['Running']));
   main.querySelector('zq-switcher')!.value = 'notes';
-  expect(getShown()).toEqual(['Oil', 'Belt', 'Add']);
+  expect(getShown()).toEqual(['Oil', 'Belt', 'Many', 'Add']);
 });
