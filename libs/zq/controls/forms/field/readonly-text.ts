@@ -17,7 +17,7 @@ function _createReadonlyDiv(this: EditableValueWidget, input: HTMLElement): HTML
   return text;
 }
 
-/** Names the box by the field's labels, or else by its label hint. */
+/** Names the box by the field's labels, or else as the page or the label hint names its input. */
 export function nameReadonlyDiv(this: EditableValueWidget): void {
   const text = this._getReadonlyDiv();
   if (!text) return;
@@ -25,7 +25,8 @@ export function nameReadonlyDiv(this: EditableValueWidget): void {
   const labels = LabelledByUtils.getLabelElementIds(labelledBy);
   if (labels) text.setAttribute('aria-labelledby', labels);
   else text.removeAttribute('aria-labelledby');
-  if (!labels && labelHint) text.setAttribute('aria-label', labelHint);
+  const name = labelHint || this._GetContentElement().attr('aria-label');
+  if (!labels && name) text.setAttribute('aria-label', name);
   else text.removeAttribute('aria-label');
 }
 

@@ -209,10 +209,14 @@ describe('a text field', () => {
     expect([...input.labels!].map(({ textContent }) => textContent)).toEqual(['B']);
   });
 
-  it('shows a long text in full while it is only read', async () => {
-    const { field } = await show('zq-input-text', '<zq-input-text value="Press" readonly></zq-input-text>');
+  it('shows a long text in full while it is only read, under its name and without a count', async () => {
+    const { field } = await show(
+      'zq-input-text',
+      '<zq-input-text value="Press" aria-label="Machine" length.max="9" readonly></zq-input-text>',
+    );
     const text = field.querySelector('.zq-text-field-readonly')!;
-    expect(text.textContent).toBe('Press');
+    expect([text.textContent, text.ariaLabel]).toEqual(['Press', 'Machine']);
+    expect(field.querySelector('.zq-text-field-counter')!.checkVisibility()).toBe(false);
     field.value = 'Oven';
     await whenReady();
     expect(text.textContent).toBe('Oven');
