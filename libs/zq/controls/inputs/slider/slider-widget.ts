@@ -32,7 +32,11 @@ export class SliderWidget extends SliderBarWidget {
     const { _held: held } = this;
     if (held) held.value = this._scale.align(held.value);
     super._followScale();
-    if (held) this._SetRawValue(this._getValueForm().write(this._getMovedValues()));
+  }
+
+  /** The page may set the value while a thumb is in the hand. */
+  override _SetRawValue(value: unknown, event?: unknown): void {
+    super._SetRawValue(this._held ? this._getValueForm().write(this._getMovedValues()) : value, event);
   }
 
   override _setupEvents(): void {
@@ -152,6 +156,8 @@ export class SliderWidget extends SliderBarWidget {
     this._enter(event);
     this._letGo();
     this._showValues();
+    // The page may have made another value of it.
+    this._SetRawValue(this._GetDisplayValue());
   }
 
   _cancel(): void {

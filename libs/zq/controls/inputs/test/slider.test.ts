@@ -78,7 +78,7 @@ describe('a slider', () => {
     expect([value(), moving()]).toEqual([50, 80]);
     value(10);
     await whenReady();
-    expect([getNow(), document.activeElement]).toEqual([[80], getThumbs()[0]]);
+    expect([getNow(), moving(), document.activeElement]).toEqual([[80], 80, getThumbs()[0]]);
     fire('pointerup', 0.82);
     expect(value()).toBe(80);
   });
