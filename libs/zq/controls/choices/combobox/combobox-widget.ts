@@ -17,7 +17,7 @@ import {
 } from '../field/choice-options';
 import { ChoiceWidget } from '../field/choice-widget';
 import type { PartClasses } from '../field/sub-ids';
-import type { ValueOption } from '../sources/choices';
+import { isSame, type ValueOption } from '../sources/choices';
 import { MultiCombobox } from './multi-combobox';
 import { SingleCombobox } from './single-combobox';
 
@@ -70,6 +70,7 @@ export class ComboboxWidget extends ChoiceWidget {
     const [option, previousValue, { _context }] = change;
     const isEntry = option === 'value' && _context?.originalEvent;
     if (!isEntry || this.multiple || !this._IsCustomElement()) return;
+    if (isSame(this.options.value, previousValue)) return;
     const detail = { value: this.options.value, previousValue };
     this._GetCustomElement().dispatchEvent(new CustomEvent('zqValueUpdated', { detail }));
   }

@@ -71,6 +71,13 @@ export abstract class TypingForm extends ChoiceForm {
     super.handleKey(event);
   }
 
+  /** Whoever is at no choice and has typed nothing keeps what is there. */
+  protected override enter(event: Event): void {
+    const { picker } = this.control;
+    if (this.typed === undefined && !picker.highlight.getChoice(true)) picker.close();
+    else super.enter(event);
+  }
+
   /** Whether the choices are open, and the field still shows what is chosen. */
   get #isOffering(): boolean {
     return this.control.picker.isOpen && this.#typed === undefined;
@@ -112,8 +119,10 @@ export abstract class TypingForm extends ChoiceForm {
 
   /** What was typed counts once the field is left, also for the choices that belong to it. */
   #handleBlur(event: FocusEvent): void {
-    const isInList = this.control.picker.element.contains(event.relatedTarget as Node | null);
+    const { picker } = this.control;
+    const isInList = picker.element.contains(event.relatedTarget as Node | null);
     if (this.#typed !== undefined && !isInList) this.leave(event);
+    picker.dropRequest();
   }
 
   /** Password managers also fill in fields that nobody is in. For people who leave theirs, `blur` comes right after. */

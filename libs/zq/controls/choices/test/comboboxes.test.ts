@@ -177,6 +177,15 @@ describe('a combobox for one choice', () => {
     expect(getResults()).toEqual([]);
   });
 
+  it('tells of no other value when a letter is typed and taken back', async () => {
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
+    const updated = vi.fn();
+    field.addEventListener('zqValueUpdated', updated);
+    input.focus();
+    await userEvent.keyboard('{End}x{Backspace}{Tab}');
+    expect([field.value, updated.mock.calls]).toEqual([3, []]);
+  });
+
   it('keeps Enter and Escape from what is around it only while it is open', async () => {
     const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[3]]"');
     const heard = vi.fn();
@@ -189,6 +198,44 @@ describe('a combobox for one choice', () => {
     expect(heard.mock.calls.flat()).toEqual(['ArrowDown', 'x', 'Escape']);
   });
 });
+
+it.each([
+  ['zq-combobox-one', null],
+  ['zq-combobox-one', 'Rome'],
+  ['zq-combobox-many', ['Rome']],
+] as const)(
+  '%s with the value %j closes by Enter when nothing else is chosen or typed',
+  async (tag, value) => {
+    const { field, input } = await showCombobox(tag, 'options="[[options]]" value="[[value]]"', { value });
+    await userEvent.click(input);
+    expect(getResults()).toHaveLength(3);
+    await userEvent.keyboard('{Enter}');
+    expect([getResults(), field.value]).toEqual([[], value]);
+  },
+);
+
+it.each([
+  ['zq-combobox-one', 'at once', CITIES],
+  ['zq-combobox-many', 'later', []],
+] as const)(
+  '%s opens once it has the choices that the page gives %s when asked for them',
+  async (tag, _, given) => {
+    const options = ko.observable<readonly object[]>([]);
+    const load = vi.fn(() => options(given));
+    const attributes = 'options="[[options]]" on-zq-before-expand="[[load]]"';
+    const { input } = await showCombobox(tag, attributes, { options, load });
+    await userEvent.click(input);
+    options(CITIES);
+    await vi.waitFor(() => expect(getResults()).toHaveLength(3));
+    expect(load).toHaveBeenCalledOnce();
+    await userEvent.keyboard('{Escape}');
+    options([]);
+    await whenReady();
+    options(CITIES);
+    await whenReady();
+    expect(getResults()).toEqual([]);
+  },
+);
 
 it('opens a very long list at what is chosen, and goes round it by key', async () => {
   const options = Array.from({ length: 10_000 }, (_, value) => ({ value, label: `Press ${value}` }));
@@ -207,6 +254,36 @@ it('opens a very long list at what is chosen, and goes round it by key', async (
   expect(getHighlighted()).toBe('Press 9999');
   await userEvent.keyboard('{ArrowDown}');
   expect(getHighlighted()).toBe('Press 0');
+});
+
+it('stays closed when the user has left and come back before it gets the choices that they asked for', async () => {
+  const options = ko.observable<readonly object[]>([]);
+  const { input } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { options });
+  await userEvent.click(input);
+  input.blur();
+  input.focus();
+  options(CITIES);
+  await whenReady();
+  expect(getResults()).toEqual([]);
+});
+
+it('keeps in sight what the user is at in a long list, and the page’s own button above it', async () => {
+  const options = Array.from({ length: 1000 }, (_, value) => ({ value, label: `Press ${value}` }));
+  const header = '<div class="zq-listbox-header"><ul><li><button>New</button></li></ul></div>';
+  const attributes = 'options="[[options]]" value="[[500]]"';
+  const { input } = await showCombobox('zq-combobox-one', attributes, { options }, header);
+  const areInSight = () => {
+    const frame = document.getElementById('zq-listbox-drop')!.getBoundingClientRect();
+    return ['.zq-hover', 'button'].map((part) => {
+      const { top, bottom } = document.querySelector(`#zq-listbox-drop ${part}`)!.getBoundingClientRect();
+      return top >= frame.top && bottom <= frame.bottom;
+    });
+  };
+  await userEvent.click(input);
+  expect([getHighlighted(), ...areInSight()]).toEqual(['Press 500', true, true]);
+  await userEvent.keyboard('{ArrowDown}'.repeat(20));
+  expect([getHighlighted(), ...areInSight()]).toEqual(['Press 520', true, true]);
+  expect(document.querySelectorAll('.zq-listbox-result').length).toBeLessThan(300);
 });
 
 it('keeps the place of the user when the choices change', async () => {
