@@ -27,6 +27,11 @@ export class Highlight {
     return item && (this.#isByKeyboard || !isByKeyboard) ? this.list.getChoice(item) : undefined;
   }
 
+  /** Whether the user was at a choice that isn't there now. */
+  get isMissing(): boolean {
+    return this.#missing !== undefined;
+  }
+
   /** Lets the entry of the header that the user is at act. Answers false when the user is elsewhere. */
   activateHeader(): boolean {
     const entry = this.#current;

@@ -1,6 +1,7 @@
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
 import { DomUtils } from 'zqs/zqdomutils';
 import { type MaybePromise, whenKnown } from 'zqs/zqeditablevalue';
+import { afterMousePress } from 'zqs/zqmousepress';
 import 'zqs/zqprogress-circle';
 import { Translations } from 'zqs/zqtranslation';
 import { type Choice, findByLabel, findChoice, type QueryResult } from '../sources/choices';
@@ -31,6 +32,8 @@ export class Picker {
   #isRenewing = false;
   /** Whether the list begins at what is chosen. Where the user looks for something, Enter would bring that back. */
   #beginsAtChosen = false;
+  /** Whether the user has asked for choices that the page has yet to give. */
+  #isDue = false;
 
   constructor(private readonly owner: PickerOwner) {
     this.#list = new ResultList({
@@ -99,8 +102,14 @@ export class Picker {
   }
 
   close(): void {
+    this.#isDue = false;
     this.#query.cancel();
     this.#dropDown.close();
+  }
+
+  /** Choices that the page gives after the user has left the field don't open when they come back. */
+  dropRequest(): void {
+    this.#isDue = false;
   }
 
   /** Finds what fits a text, once the user has stopped typing. */
@@ -109,6 +118,7 @@ export class Picker {
     this.highlight.clear();
     this.#isRenewing = false;
     this.#beginsAtChosen = false;
+    this.#isDue = false;
     if (!this.owner.isLongEnough(term)) this.close();
     else if (this.owner.mayOffer()) this.#query.runAfterPause(term);
   }
@@ -154,11 +164,15 @@ export class Picker {
   /** Has the choices read anew after they have changed. */
   refresh(): void {
     if (this.isOpen) {
-      // The user is nowhere yet in a list that was empty.
-      this.#isRenewing ||= !this.isSearching && Boolean(this.#result?.choices.length);
+      // The user is nowhere yet in a list that has been empty from the start.
+      const isSomewhere = this.highlight.isMissing || Boolean(this.#result?.choices.length);
+      this.#isRenewing ||= !this.isSearching && isSomewhere;
       this.#query.repeat();
     } else {
       this.#query.forget();
+      this.#list.show(NOTHING, '');
+      // The press that asks for choices brings the focus only after them.
+      if (this.#isDue) afterMousePress(this.#openDue);
     }
   }
 
@@ -177,9 +191,16 @@ export class Picker {
     return item && this.#list.getChoice(item);
   }
 
+  readonly #openDue = () => {
+    if (this.#isDue && this.hasFocus) this.open();
+  };
+
   #open(event?: Event): boolean {
     if (this.isOpen) return true;
-    if (!this.owner.mayOffer() || !this.owner.allowsOpening(event)) return false;
+    // The page may give the choices only once it hears that somebody asks for them. It needn't hear that twice.
+    const isAllowed = (this.#isDue && !event) || this.owner.allowsOpening(event);
+    this.#isDue = isAllowed && !this.owner.mayOffer();
+    if (!isAllowed || this.#isDue) return false;
     this.#dropDown.open();
     this.owner.handleToggle(true);
     return true;

@@ -7,6 +7,7 @@ import 'zqs/zqselectcombobox';
 import { services } from 'zqs/zqservices';
 import { bind, whenReady } from '../../../test/page';
 import type { ChoicesRequest } from '../sources/remote-choices';
+import { getResults } from './cities';
 
 const CITIES = [
   { value: 1, label: 'Berlin' },
@@ -164,4 +165,20 @@ it('never shows what was found for an older text', async () => {
   calls[0].answer();
   await whenReady();
   expect(document.querySelector('#zq-listbox-drop ul')!.textContent).toBe('Bern');
+});
+
+it('offers nothing of the former choices when it opens before others have come', async () => {
+  const { field, calls, options } = await show('zq-combobox-one');
+  const input = field.querySelector('input')!;
+  await userEvent.click(input);
+  calls[0].answer();
+  await whenReady();
+  expect(getResults()).toEqual(['Berlin', 'Bern']);
+  await userEvent.keyboard('{Escape}');
+  field.options = (request) => options(request);
+  await userEvent.keyboard('{ArrowDown}');
+  expect(getResults()).toEqual([]);
+  calls[1].answer();
+  await whenReady();
+  expect(getResults()).toEqual(['Berlin', 'Bern']);
 });

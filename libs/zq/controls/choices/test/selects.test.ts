@@ -83,6 +83,19 @@ describe('a select for one choice', () => {
     expect(field.value).toBe(2);
   });
 
+  it('takes what the user is at when the page has emptied the open list and filled it again', async () => {
+    const options = ko.observableArray(CITIES);
+    const { field, focus } = await show('zq-select-one', 'value="[[1]]"', { options });
+    await userEvent.click(focus);
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+    for (const choices of [[], [...CITIES]]) {
+      options(choices);
+      await whenReady();
+    }
+    await userEvent.keyboard('{Enter}');
+    expect(field.value).toBe(3);
+  });
+
   it('finds what is typed into the open list, too', async () => {
     const { focus } = await show('zq-select-one', '');
     await userEvent.click(focus);
