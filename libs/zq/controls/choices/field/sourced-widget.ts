@@ -27,7 +27,7 @@ export abstract class SourcedWidget extends EditableValueWidget {
   declare options: ChoiceOptions;
   /** Absent while there are no choices at all. */
   declare _source?: ChoiceSource;
-  /** Ends the listening to what the choices come from. */
+  /** Ends the listening to what the choices come from. Absent while the control is out of use. */
   declare _stopFollowing?: () => void;
 
   /** The options that say what the choices are, the source first. */
@@ -94,7 +94,7 @@ export abstract class SourcedWidget extends EditableValueWidget {
     if (DataProviderFeatureChecker.isDataProvider(choices))
       this._stopFollowing = this._followProvider(choices);
     else if (!choices) this._stopFollowing = this._followElements(this._getOptionsElement());
-    else this._stopFollowing = undefined;
+    else this._stopFollowing = () => {};
   }
 
   _followProvider(provider: DataProvider): () => void {
@@ -162,5 +162,6 @@ export abstract class SourcedWidget extends EditableValueWidget {
   override refresh(): void {
     this._source = this._makeSource();
     super.refresh();
+    this._handleNewChoices();
   }
 }

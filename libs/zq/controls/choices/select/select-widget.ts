@@ -94,7 +94,6 @@ export class SelectWidget extends ChoiceWidget {
       this._followState();
     }
     super.refresh();
-    this._form.handleNewChoices();
   }
 
   /** Only what can be chosen shows. */

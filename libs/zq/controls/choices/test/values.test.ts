@@ -6,7 +6,7 @@ import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import type { Item } from 'zqs/zqdataprovider';
 import 'zqs/zqselectcombobox';
 import { ValidatorError } from 'zqs/zqvalidation-error';
-import { whenReady } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
 import { CITIES, showCombobox } from './cities';
 
 describe('a value and its label', () => {
@@ -95,6 +95,22 @@ describe('a value and its label', () => {
     expect([field.value, field.valueOptions?.length]).toEqual([[3], 1]);
   });
 
+  it('follow the rows of a data provider that the page has only later', async () => {
+    const rows = ko.observableArray([...CITIES]);
+    const options = ko.observable<unknown>([]);
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]" value="[[1]]"', {
+      options,
+    });
+    options(new ArrayDataProvider(rows, { keyAttributes: 'value' }));
+    await whenReady();
+    rows.splice(0, 1, { value: 1, label: 'Berlin-Mitte' });
+    await whenReady();
+    expect(input.value).toBe('Berlin-Mitte');
+    rows.shift();
+    await whenReady();
+    expect([field.value, input.value]).toEqual([null, '']);
+  });
+
   it.each([
     ['at once', async () => {}],
     ['later', whenReady],
@@ -112,4 +128,22 @@ describe('a value and its label', () => {
     await whenReady();
     expect([city(), input.value, saved.mock.calls]).toEqual([3, 'Oslo', []]);
   });
+
+  it.each(['zq-combobox-one', 'zq-select-one'] as const)(
+    'follow what the page changes in its own array once it refreshes its %s',
+    async (tag) => {
+      const options = [{ value: 1, label: 'Berlin' }];
+      await bind(`<${tag} options="[[options]]"></${tag}>`, { options });
+      const field = document.querySelector(tag)!;
+      options.push({ value: 2, label: 'Bern' });
+      field.refresh();
+      field.value = 2;
+      await whenReady();
+      expect(field.rawValue).toBe('Bern');
+      options[1].label = 'Bern-West';
+      field.refresh();
+      await whenReady();
+      expect(field.rawValue).toBe('Bern-West');
+    },
+  );
 });
