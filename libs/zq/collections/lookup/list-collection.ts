@@ -82,7 +82,8 @@ export class ListCollection implements LovCollection {
     const { element } = this;
     element.currentItem = key;
     await this.#busyContext.whenReady();
-    if (!KeyUtils.equals(key, element.currentItem)) return;
+    // The rows may have been made anew meanwhile.
+    if (!element.isConnected || !KeyUtils.equals(key, element.currentItem)) return;
     element.querySelector(`.${CURRENT_CLASS}`)?.classList.remove(CURRENT_CLASS);
     element.getNodeBySubId({ subId: 'zq-listview-item', key })?.classList.add(CURRENT_CLASS);
   }

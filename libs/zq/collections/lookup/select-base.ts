@@ -1,4 +1,4 @@
-import { type ChoiceSource, ChosenWidget, ProviderChoices } from 'zqs/zqchoicecore';
+import { type ChoiceSource, ChosenWidget, ProviderChoices, type ValueOption } from 'zqs/zqchoicecore';
 import { Config } from 'zqs/zqconfig';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils, ElementUtils } from 'zqs/zqcustomelement-utils';
@@ -182,13 +182,32 @@ export abstract class SelectBaseWidget extends ChosenWidget {
     const [option, previousValue] = change;
     const texts = [previousValue, this.options.itemText];
     const isFunctionAgain = option === 'itemText' && texts.every((text) => typeof text === 'function');
+    if (!isFunctionAgain) {
+      super._AfterSetOption(...change);
+      return;
+    }
     // A page that renders gives another one that mostly says the same, also while people choose.
-    if (isFunctionAgain && this._abstractLovBase.isDropdownOpen()) this._isOutdated = true;
-    else super._AfterSetOption(...change);
+    this._nameChosen();
+    this._isOutdated = true;
+    this._catchUp();
   }
 
+  /** Writes anew what the field shows. What is still being read gets its name from the present function anyway. */
+  _nameChosen(): void {
+    const toItem = ({ value, data, metadata }: ValueOption) => createValueItem(value, data, metadata);
+    const chosen = this._labels.getChoices(this._chosen);
+    this._labels.forget();
+    this._labels.remember(
+      chosen.map((option) => ({ ...option, label: this._ItemTextRenderer(toItem(option)) })),
+    );
+    if (chosen.length > 0) this._refreshLabels();
+  }
+
+  /** Has the rows made anew when they are next needed. */
   _catchUp(): void {
-    if (this._isOutdated && !this._abstractLovBase.isDropdownOpen()) this._renewSource();
+    if (!this._isOutdated || this._abstractLovBase.isDropdownOpen()) return;
+    this._isOutdated = false;
+    this._lovDropdown.collection = undefined;
   }
 
   override _renewSource(): void {

@@ -171,6 +171,22 @@ describe('a select for one row', () => {
     await vi.waitFor(() => expect([field.value, input.value]).toEqual([2, 'Bern, hall 2']));
   });
 
+  it('takes what its user has typed, and asks nobody for its row, while a page renders functions for its names', async () => {
+    const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+    const { field, input } = await show('value="[[3]]"', { data });
+    const render = () => {
+      field.itemText = (item) => (item.data as (typeof ROWS)[0]).name;
+    };
+    render();
+    await whenReady();
+    const fetchByKeys = vi.spyOn(data, 'fetchByKeys');
+    await userEvent.fill(input, 'ber');
+    input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }));
+    render();
+    await whenReady();
+    expect([field.value, input.value, fetchByKeys.mock.calls]).toEqual([1, 'Berlin', []]);
+  });
+
   it('looks for another row also after its text has been pressed three times', async () => {
     const { input } = await show('value="[[3]]"');
     for (let i = 0; i < 3; i++) await userEvent.click(input, { position: { x: 20, y: 20 } });
