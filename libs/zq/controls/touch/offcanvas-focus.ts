@@ -13,10 +13,9 @@ export function moveFocusInto(drawer: HTMLElement): () => void {
   const [first = drawer] = getFocusableElementsInNode(drawer);
   const target = drawer.querySelector<HTMLElement>('[autofocus]') ?? first;
   const tabIndex = target === drawer ? drawer.getAttribute('tabindex') : null;
-  if (target === drawer) {
-    drawer.tabIndex = -1;
-    DomUtils.makeFocusable({ element: $(drawer), applyHighlight: true });
-  }
+  // A press on its text leads the focus to the drawer, or else to what is around that.
+  if (target === drawer || !drawer.hasAttribute('tabindex')) drawer.tabIndex = -1;
+  if (target === drawer) DomUtils.makeFocusable({ element: $(drawer), applyHighlight: true });
   // The drawer is still outside, and its wrapper must not scroll there.
   focusInside(drawer, [target, first], { preventScroll: true });
   return () => {

@@ -29,9 +29,11 @@ export class OffcanvasSlide {
   constructor(drawer: HTMLElement, record: OffcanvasRecord) {
     const edge = getEdge(record, drawer);
     this.#drawer = drawer;
-    this.#display = getDisplay(record);
+    const display = getDisplay(record);
     this.#outerWrapper = getOuterWrapper(drawer);
-    this.#moving = getAnimateWrapper(drawer, record, this.#display);
+    this.#moving = getAnimateWrapper(drawer, record, display);
+    // A drawer that moves alone has no content to push aside.
+    this.#display = this.#moving === drawer ? 'overlay' : display;
     this.#isUpright = edge === 'top' || edge === 'bottom';
     this.#shiftClass = `zq-offcanvas-shift-${edge}`;
   }

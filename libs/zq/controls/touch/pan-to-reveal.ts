@@ -97,8 +97,9 @@ export class PanToReveal {
   async #end(gesture: Gesture): Promise<void> {
     if (!this.#isRevealing) return;
     this.#isRevealing = false;
-    const stays = raise(this.drawer, 'zqpanend', { distance: this.#getDistance(gesture) });
-    if (stays && gesture.type !== 'pancancel') {
+    // A touch that is broken off chooses nothing.
+    const isLifted = gesture.type !== 'pancancel';
+    if (isLifted && raise(this.drawer, 'zqpanend', { distance: this.#getDistance(gesture) })) {
       this.handleRevealed();
       this.drawer.style.width = this.record.size ?? 'max-content';
       DomUtils.addResizeListener(this.drawer, this.#followSize, 0, true);

@@ -1,5 +1,6 @@
 import { Context } from 'zqs/zqcontext';
 import { Logger } from 'zqs/zqlogger';
+import { findTakenWays } from 'zqs/zqtouchgestures';
 import { Translations } from 'zqs/zqtranslation';
 import { PullPanel, type PullTexts } from './pull-panel';
 
@@ -79,14 +80,21 @@ export class PullToRefresh {
     return link;
   }
 
-  #handleStart({ touches }: TouchEvent): void {
+  #handleStart({ target, touches }: TouchEvent): void {
     const [{ clientX, clientY }] = touches;
-    const canPull = this.#isClosed && this.element.scrollTop <= 0 && touches.length === 1;
+    const isAtTop =
+      this.element.scrollTop <= 0 && !findTakenWays(target as Element, this.element).has('down');
+    const canPull = this.#isClosed && isAtTop && touches.length === 1;
     this.#start = canPull ? { x: clientX, y: clientY } : undefined;
   }
 
   #handleMove(event: TouchEvent): void {
     if (!this.#start) return;
+    // The finger drags something in the list.
+    if (event.defaultPrevented) {
+      this.#release(false);
+      return;
+    }
     const [{ clientX, clientY }] = event.touches;
     const way = clientY - this.#start.y;
     if (!this.#isPulling) {

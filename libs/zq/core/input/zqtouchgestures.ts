@@ -1,6 +1,8 @@
 import Hammer from 'hammerjs';
 import { findTakenWays, type Way } from './finger-ways';
 
+export { findTakenWays };
+
 export type GestureDirection = 'left' | 'right' | 'up' | 'down' | 'horizontal' | 'vertical' | 'all';
 
 /** The gestures that an element takes. Press and hold is a piece of its own, `zqs/zqpressandhold`. */

@@ -49,6 +49,32 @@ it.each([
   expectPageBack();
 });
 
+it.each(['push', 'reflow'] as const)(
+  'a panel that has no content beside it to move stands at its edge in the way "%s"',
+  async (displayMode) => {
+    document.querySelector('.zq-offcanvas-outer-wrapper')!.replaceChildren(panel);
+    await OffcanvasUtils.open({ ...record, displayMode });
+    const edge = getBox('.zq-offcanvas-outer-wrapper').left;
+    await vi.waitFor(() => expect(getBox('#panel').left).toBeCloseTo(edge, 0));
+    await OffcanvasUtils.close(record);
+    expect(panel.className).toBe('zq-offcanvas-start');
+  },
+);
+
+it.each(['', 'tabindex="-1"'])(
+  'a panel with a field stays when its text is pressed, and closes by Escape, in <main %s>',
+  async (attribute) => {
+    document.body.innerHTML = `<main ${attribute}>${document.body.innerHTML}</main>`;
+    panel = document.getElementById('panel')!;
+    panel.innerHTML = '<p>Text</p><input>';
+    await OffcanvasUtils.open(record);
+    await userEvent.click(panel.querySelector('p')!);
+    expect(document.activeElement).toBe(panel);
+    await userEvent.keyboard('{Escape}');
+    await vi.waitFor(() => expect(panel.outerHTML).not.toMatch(/open|tabindex/));
+  },
+);
+
 it('a panel stays while its user is at a dialog', async () => {
   await OffcanvasUtils.open(record);
   const popup = Object.assign(document.createElement('div'), { tabIndex: 0 });

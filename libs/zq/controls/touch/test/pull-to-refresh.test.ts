@@ -47,6 +47,24 @@ it('refreshes a list that is pulled far enough, and keeps it from fingers meanwh
   expect(list.className).toBe('');
 });
 
+it.each([
+  [
+    'scrolls a text back up',
+    '<div style="height: 100px; overflow: auto"><p style="height: 400px"></p></div>',
+  ],
+  ['moves a handle', '<div style="height: 100px; touch-action: none"></div>'],
+  ['drags a row', '<div style="height: 100px" draggable="true"></div>'],
+])('leaves alone a finger that %s in the list', async (_, content) => {
+  list.querySelector('p')!.outerHTML = content;
+  const part = list.lastElementChild as HTMLElement;
+  part.scrollTop = 300;
+  // Whoever drags a row by finger keeps the browser from scrolling.
+  part.addEventListener('touchmove', (event) => part.draggable && event.preventDefault());
+  await pull(0, 140);
+  await whenReady();
+  expect(refresh).not.toHaveBeenCalled();
+});
+
 it('gives the list back when it could not be refreshed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   list.querySelector('a')!.click();

@@ -27,14 +27,19 @@ const getOptions = () => [...item.querySelectorAll<HTMLElement>('zq-option')];
 const isCovered = () => item.querySelector('.zq-offcanvas-open') === null;
 
 /** @param distance pixels, negative to the left */
-async function swipe(distance: number, from = distance < 0 ? 290 : 10, height = 20): Promise<void> {
+async function swipe(
+  distance: number,
+  from = distance < 0 ? 290 : 10,
+  height = 20,
+  end: 'End' | 'Cancel' = 'End',
+): Promise<void> {
   const { left, top } = item.getBoundingClientRect();
   const [start, y] = [left + from, top + height];
   await touch('Start', { x: start, y });
   for (const part of [0.2, 0.5, 0.8, 1]) await touch('Move', { x: start + distance * part, y });
   // The actions are made only now.
   await whenReady();
-  await touch('End');
+  await touch(end);
   await whenReady();
 }
 
@@ -70,6 +75,12 @@ it('covers them again after a short way, and runs the default one after the whol
   await swipe(270);
   expect(isCovered()).toBe(false);
   expect(chosen).toHaveBeenCalledOnce();
+});
+
+it('runs nothing when the system takes the finger away, and covers them again', async () => {
+  await swipe(-270, 290, 20, 'Cancel');
+  await vi.waitFor(() => expect(isCovered()).toBe(true));
+  expect(chosen).not.toHaveBeenCalled();
 });
 
 it('uncovers them after the whole way where the default one is disabled', async () => {
