@@ -75,7 +75,9 @@ export function tabToLauncher(event: KeyboardEvent, popup: HTMLElement, launcher
   if (getPressedKey(event) !== 'Tab') return;
   const isAtStart = document.activeElement === popup || FocusUtils.isFirstActiveElement(popup);
   const isBack = event.shiftKey && isAtStart;
-  if (!isBack && (event.shiftKey || !FocusUtils.isLastActiveElement(popup))) return;
+  // A text has no last stop, but may have been pressed.
+  const isAtEnd = FocusUtils.isLastActiveElement(popup) || !FocusUtils.getLastTabStop(popup);
+  if (!isBack && (event.shiftKey || !isAtEnd)) return;
   getFocusTarget(launcher)?.focus();
   // Forwards the browser goes on from the launcher to what comes after it.
   if (isBack) event.preventDefault();

@@ -16,7 +16,10 @@ export function resolveLauncher(
   const elements = (typeof given === 'string' ? $(document).find(given) : $(given ?? [])).toArray();
   const launcher =
     elements.find((element) => !popup.contains(element)) ?? elements[0] ?? document.activeElement;
-  return launcher instanceof HTMLElement && launcher !== document.body ? launcher : undefined;
+  if (!(launcher instanceof Element) || launcher === document.body) return undefined;
+  // Whoever presses an icon means its button. Other parts of a drawing can do the same here as an element.
+  const button = launcher instanceof SVGElement ? launcher.closest('a, button') : null;
+  return (button ?? launcher) as HTMLElement;
 }
 
 /**

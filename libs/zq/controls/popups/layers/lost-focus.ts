@@ -1,6 +1,6 @@
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { enterByTab } from '../popup-focus';
-import { getTopModalLayer } from './modality';
+import { getTopModalLayer, isAboveTopModalLayer } from './modality';
 
 /**
  * The focus is nowhere once what had it is disabled or gone, such as a button that saves. The keys that lead on from
@@ -9,11 +9,22 @@ import { getTopModalLayer } from './modality';
 export function watchLostFocus(): () => void {
   const listening = new AbortController();
   document.addEventListener('keydown', handleKey, { capture: true, signal: listening.signal });
+  document.addEventListener('keyup', returnFocus, { capture: true, signal: listening.signal });
   return () => listening.abort();
 }
 
+const getPopup = () => getTopModalLayer()?.firstElementChild as HTMLElement | undefined;
+
+/** Tab leads to the page behind where a frame ends the popup, since that keeps its keys to itself. */
+function returnFocus(event: KeyboardEvent): void {
+  const popup = getPopup();
+  if (!popup || getPressedKey(event) !== 'Tab') return;
+  const target = event.target as Element;
+  if (!isAboveTopModalLayer(target) && target.closest('[aria-hidden="true"]')) enterByTab(event, popup);
+}
+
 function handleKey(event: KeyboardEvent): void {
-  const popup = getTopModalLayer()?.firstElementChild as HTMLElement | undefined;
+  const popup = getPopup();
   if (!popup || event.target !== document.body) return;
   const key = getPressedKey(event);
   if (key === 'Tab') enterByTab(event, popup);

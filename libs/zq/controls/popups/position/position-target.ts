@@ -39,10 +39,21 @@ export function findTarget(target: unknown): object | undefined {
   if (target === 'window' || target === window) return window;
   const place = typeof target === 'string' ? $(document).find(target) : target;
   const element = place instanceof $ ? (place as JQuery)[0] : place;
-  if (element instanceof Element) return element.getClientRects().length > 0 ? element : undefined;
+  if (element instanceof Element) {
+    if (element.getClientRects().length === 0) return undefined;
+    return element instanceof SVGElement ? getFrame(element) : element;
+  }
   const point = getPoint(element);
   // The utility takes for an event whatever has this method.
   return point && { preventDefault() {}, pageX: point.x, pageY: point.y };
+}
+
+/** The utility finds no size in a part of a drawing, so it gets that as if from a window. */
+function getFrame(part: SVGElement): object {
+  const { left, top, width, height } = part.getBoundingClientRect();
+  const document = { documentElement: { clientWidth: width, clientHeight: height } };
+  const frame = { document, pageXOffset: left + window.scrollX, pageYOffset: top + window.scrollY };
+  return Object.assign(frame, { window: frame });
 }
 
 function getPoint(target: unknown): Required<Point> | undefined {

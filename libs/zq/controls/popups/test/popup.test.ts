@@ -50,6 +50,28 @@ it('shows at its launcher, which it describes meanwhile', async () => {
   expectNoTraces();
 });
 
+it('stands beside a mark in a drawing, or beside the icon in a button, which gets the focus back', async () => {
+  const drawing = '<svg width="60" height="60"><circle cx="30" cy="30" r="20" /></svg>';
+  launcher.innerHTML = drawing;
+  launcher.insertAdjacentHTML('afterend', drawing);
+  const getDistance = (element: Element) => {
+    const [box, place] = [popup, element].map((part) => part.getBoundingClientRect());
+    return [box.left - place.left, box.top - place.bottom].map(Math.round);
+  };
+  const [icon, mark] = document.querySelectorAll('circle');
+  popup.open(launcher);
+  const distance = getDistance(launcher);
+  popup.close();
+  popup.open(mark as Element as HTMLElement);
+  expect(getDistance(mark)).toEqual(distance);
+  popup.close();
+  popup.open(icon as Element as HTMLElement);
+  expect(getDistance(launcher)).toEqual(distance);
+  find('#first').focus();
+  await userEvent.keyboard('{Escape}');
+  expect(document.activeElement).toBe(launcher);
+});
+
 describe('the user who goes on elsewhere', () => {
   beforeEach(() => popup.open(launcher));
 
@@ -101,6 +123,14 @@ describe('the user who goes on elsewhere', () => {
     await userEvent.click(find('#popup p'));
     await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
     expect(document.activeElement).toBe(launcher);
+  });
+
+  it('goes on by Tab behind the launcher from a text with nothing to go to', async () => {
+    launcher.insertAdjacentHTML('afterend', '<input id="next">');
+    find('#popup .zq-popup-content').textContent = 'Text';
+    await userEvent.click(popup);
+    await userEvent.keyboard('{Tab}');
+    expect(document.activeElement?.id).toBe('next');
   });
 
   it('leaves it open in the popup and in its launcher, or where it doesn’t mind', async () => {
