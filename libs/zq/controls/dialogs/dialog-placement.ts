@@ -16,7 +16,7 @@ const FULL = 0.95;
 /** Milliseconds in which changes of size are taken together. */
 const RESIZE_DELAY = 100;
 /** What has its own use for a press in the header. */
-const CONTROLS = 'a, button, input, select, textarea, .zq-form-control, [draggable="true"]';
+export const CONTROLS = 'a, button, input, select, textarea, .zq-form-control, [draggable="true"]';
 
 interface Point {
   left: number;
@@ -163,7 +163,9 @@ export abstract class DialogPlacement extends DialogFrame {
     if (this.options.resizeBehavior !== 'resizable') return;
     const [root] = this.element;
     const style = getComputedStyle(root);
-    const toPixels = (length: string) => Number.parseFloat(length) || 0;
+    const { clientWidth, clientHeight } = root.offsetParent ?? document.documentElement;
+    const toPixels = (length: string, whole: number) =>
+      (Number.parseFloat(length) || 0) * (length.endsWith('%') ? whole / 100 : 1);
     const report = (type: string) => (event: PointerEvent, detail: ResizeDetail) => {
       root.classList.toggle('zq-dialog-resizing', type !== 'resizeStop');
       this._trigger(type, event, detail);
@@ -171,10 +173,10 @@ export abstract class DialogPlacement extends DialogFrame {
     this._resizable = new zqResizable(root, {
       handles: 'n,e,s,w,se,sw,ne,nw',
       containment: 'document',
-      minWidth: Math.max(10, toPixels(style.minWidth)),
-      minHeight: Math.max(10, toPixels(style.minHeight)),
-      maxWidth: toPixels(style.maxWidth) || null,
-      maxHeight: toPixels(style.maxHeight) || null,
+      minWidth: Math.max(10, toPixels(style.minWidth, clientWidth)),
+      minHeight: Math.max(10, toPixels(style.minHeight, clientHeight)),
+      maxWidth: toPixels(style.maxWidth, clientWidth) || null,
+      maxHeight: toPixels(style.maxHeight, clientHeight) || null,
       start: report('resizeStart'),
       resize: report('resize'),
       stop: report('resizeStop'),

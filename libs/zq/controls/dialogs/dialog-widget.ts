@@ -14,7 +14,7 @@ import {
 } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
-import { DialogPlacement } from './dialog-placement';
+import { CONTROLS, DialogPlacement } from './dialog-placement';
 
 const { STATUS, getStatus } = ZOrderUtils;
 const SHEET_ANIMATING_CLASS = 'zq-dialog-sheet-animating';
@@ -176,7 +176,7 @@ export class DialogWidget extends DialogPlacement {
     }
   }
 
-  /** What is moved has the focus. A press on the close button leaves it alone, or its click might miss. */
+  /** What is moved has the focus. A press on a control leaves it alone, or its click might miss. */
   _handlePress({ target }: JQuery.TriggeredEvent): void {
     this._isTitleBarPressed = true;
     const release = () => {
@@ -184,7 +184,7 @@ export class DialogWidget extends DialogPlacement {
     };
     // The pointer may have left the header by then.
     document.addEventListener('mouseup', release, { capture: true, once: true });
-    if (!this._closeWrapper?.contains(target)) this.element[0].focus();
+    if (!target.closest(CONTROLS)) this.element[0].focus();
   }
 
   _animate(action: 'open' | 'close'): Promise<void> | undefined {

@@ -132,6 +132,32 @@ it('keeps the keys when what had the focus takes it no more', async () => {
   expectPageBack();
 });
 
+it('leads Tab back to its beginning from a frame at its end', async () => {
+  await show('', '<iframe srcdoc="<button>In the frame</button>"></iframe>');
+  await open();
+  dialog.close();
+  await whenReady();
+  const behind = document.createElement('button');
+  document.body.append(behind);
+  await open();
+  const frame = dialog.querySelector('iframe')!;
+  await expect.poll(() => frame.contentDocument?.querySelector('button')).toBeTruthy();
+  frame.contentDocument!.querySelector('button')!.focus();
+  await userEvent.tab();
+  expect(document.activeElement?.textContent).toBe('Close');
+});
+
+it('leaves the focus to a control that is pressed in its own header', async () => {
+  await show('', '<div slot="header"><input id="search"></div><input>');
+  await open();
+  const search = document.getElementById('search')!;
+  const left = vi.fn();
+  search.focus();
+  search.addEventListener('blur', left);
+  await userEvent.click(search);
+  expect(left).not.toHaveBeenCalled();
+});
+
 it('keeps a popup of its content open when somebody presses on the text there', async () => {
   await show('', '<button id="first">More</button><zq-popup><p id="text">Text</p></zq-popup>');
   await open();
@@ -427,6 +453,18 @@ it('is resized by its handles while it is open', async () => {
   dialog.close();
   await whenReady();
   expect(dialog.querySelector('.zq-resizable-handle')).toBeNull();
+});
+
+it('can be pulled as wide as a percentage of the window allows', async () => {
+  await show('resize-behavior="resizable" style="width: 300px; max-width: 90%"');
+  await open();
+  const corner = dialog.getNodeBySubId({ subId: 'zq-resizable-e' }) as HTMLElement;
+  await userEvent.dragAndDrop(corner, corner, {
+    sourcePosition: { x: 5, y: 20 },
+    targetPosition: { x: 35, y: 20 },
+    force: true,
+  });
+  expect(dialog.offsetWidth).toBe(330);
 });
 
 describe('a resizable element', () => {
