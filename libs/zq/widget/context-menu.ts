@@ -50,8 +50,8 @@ export class ContextMenuWidget extends StatefulWidget {
   _initContextMenuOption(constructorOptions: object): void {
     this._initialCmDomAttr = this.element.attr('contextmenu');
     if (!this._initialCmDomAttr || 'contextMenu' in constructorOptions) return;
-    const menu = document.getElementById(this._initialCmDomAttr);
-    this.option('contextMenu', menu, { _context: { internalSet: true } });
+    // What follows options isn't there yet.
+    this.options.contextMenu = document.getElementById(this._initialCmDomAttr);
   }
 
   _GetContextMenu(): Element | null {

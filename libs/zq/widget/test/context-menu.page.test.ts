@@ -8,6 +8,7 @@ import {
   type ComponentOptions,
   CustomElementBridge,
   type MenuOpenOptions,
+  type OptionFlags,
 } from 'zqs/zqcomponentcore';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
@@ -24,7 +25,20 @@ class TestMenu extends BaseComponent {
 }
 __registerWidget('zq.zqMenu', BaseComponent, TestMenu);
 
-class Tile extends BaseComponent {}
+class Tile extends BaseComponent {
+  declare changes: string[];
+
+  override _ComponentCreate() {
+    super._ComponentCreate();
+    this.changes = [];
+  }
+
+  /** As most components do, it counts on its parts. */
+  override _setOption(name: string, value: unknown, flags?: OptionFlags) {
+    this.changes.push(name);
+    return super._setOption(name, value, flags);
+  }
+}
 __registerWidget('zq.zqTestTile', BaseComponent, Tile);
 
 function createMenu(id: string): Element {

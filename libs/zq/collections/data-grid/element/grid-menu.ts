@@ -1,6 +1,5 @@
 import { BINDING_PROVIDER_ATTR, CONTEXT_ATTR } from 'zqs/zqattributes';
 import { CommandMenu } from 'zqs/zqcommandmenu';
-import type { Menu } from 'zqs/zqcomponentcore';
 import 'zqs/zqdialog';
 import { Context } from 'zqs/zqcontext';
 import type { ContextMenuGesture } from 'zqs/zqgestureutils';
@@ -103,7 +102,7 @@ export class GridMenu {
   }
 
   /** Opens the menu for what the user has pointed at, or for what is active. */
-  open(menu: Menu, event: Event, gesture: ContextMenuGesture): void {
+  open(menu: Element, event: Event, gesture: ContextMenuGesture): void {
     const { grid } = this;
     const { active } = grid;
     const isKeyboard = gesture === 'keyboard';
@@ -119,7 +118,7 @@ export class GridMenu {
       if (!element.contains(document.activeElement)) active.focus();
       grid.selection.press(this.#item, event as MouseEvent);
     }
-    this.#commands.prepare(menu as unknown as HTMLElement);
+    this.#commands.prepare(menu);
     grid.component._OpenContextMenu(event, gesture, {
       launcher: element,
       initialFocus: 'menu',
