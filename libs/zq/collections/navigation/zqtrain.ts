@@ -167,7 +167,10 @@ class TrainWidget extends BaseComponent implements TrainMethods {
 declare global {
   interface TorvikComponents {
     /** The steps of something that goes on over several screens. */
-    'zq-train': { props: TrainProps; methods: TrainMethods };
+    'zq-train': {
+      props: TrainProps;
+      methods: TrainMethods & Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -185,7 +188,7 @@ CustomElementBridge.register('zq-train', {
       zqDeselect: {},
       zqSelect: {},
     },
-    methods: { getStep: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, getStep: {}, refresh: {} },
     slots: { contextMenu: {} },
     extension: { _WIDGET_NAME: 'zqTrain' },
   },

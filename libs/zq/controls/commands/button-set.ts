@@ -197,14 +197,20 @@ setDefaultOptions({
 declare global {
   interface TorvikComponents {
     /** Buttons of which one is chosen. */
-    'zq-buttonset-one': { props: ButtonsetOneProps; methods: { refresh(): void } };
+    'zq-buttonset-one': {
+      props: ButtonsetOneProps;
+      methods: Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
     /** Buttons of which any number is chosen. */
-    'zq-buttonset-many': { props: ButtonsetManyProps; methods: { refresh(): void } };
+    'zq-buttonset-many': {
+      props: ButtonsetManyProps;
+      methods: Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
 const metadata = {
-  methods: { refresh: {} },
+  methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
   slots: {
     /** The buttons, each a `zq-option`. */
     '': {},

@@ -1,4 +1,4 @@
-import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
+import { __registerWidget, type BaseComponent, CustomElementBridge } from 'zqs/zqcomponentcore';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { LOOK_PROPERTIES } from './button-classes';
 import { BUTTON_ATTRIBUTES, type ButtonProps, ButtonWidget, makeSpan } from './push-button';
@@ -34,7 +34,10 @@ __registerWidget('zq.zqMenuButton', ButtonWidget, MenuButtonWidget);
 declare global {
   interface TorvikComponents {
     /** A button that opens the menu inside it. */
-    'zq-menu-button': { props: Omit<ButtonProps, 'onZqAction'>; methods: { refresh(): void } };
+    'zq-menu-button': {
+      props: Omit<ButtonProps, 'onZqAction'>;
+      methods: Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -44,7 +47,7 @@ CustomElementBridge.register('zq-menu-button', {
       label: { type: 'string' },
       ...LOOK_PROPERTIES,
     },
-    methods: { refresh: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     slots: {
       /** The text of the button. */
       '': {},

@@ -252,7 +252,10 @@ setDefaultOptions({
 declare global {
   interface TorvikComponents {
     /** A button, which tells with "zqAction" that somebody wants its action. It doesn't send the form that it is in. */
-    'zq-button': { props: ButtonProps; methods: { refresh(): void } };
+    'zq-button': {
+      props: ButtonProps;
+      methods: Pick<BaseComponent, 'getNodeBySubId' | 'getSubIdByNode' | 'refresh'>;
+    };
   }
 }
 
@@ -272,7 +275,7 @@ CustomElementBridge.register('zq-button', {
       label: { type: 'string' },
       ...LOOK_PROPERTIES,
     },
-    methods: { refresh: {} },
+    methods: { getNodeBySubId: {}, getSubIdByNode: {}, refresh: {} },
     events: { zqAction: {} },
     slots: {
       /** The text of the button. */

@@ -17,7 +17,10 @@ declare global {
      */
     'zq-masonry-layout': {
       props: MasonryLayoutProps;
-      methods: Pick<MasonryLayoutWidget, 'insertTile' | 'refresh' | 'removeTile' | 'resizeTile'>;
+      methods: Pick<
+        MasonryLayoutWidget,
+        'getNodeBySubId' | 'getSubIdByNode' | 'insertTile' | 'refresh' | 'removeTile' | 'resizeTile'
+      >;
     };
   }
 }
@@ -39,7 +42,14 @@ CustomElementBridge.register('zq-masonry-layout', {
       zqAnimateStart: { cancelable: true },
       zqAnimateEnd: {},
     },
-    methods: { insertTile: {}, refresh: {}, removeTile: {}, resizeTile: {} },
+    methods: {
+      getNodeBySubId: {},
+      getSubIdByNode: {},
+      insertTile: {},
+      refresh: {},
+      removeTile: {},
+      resizeTile: {},
+    },
     slots: {
       /** The tiles, with a class for their size. */
       '': {},

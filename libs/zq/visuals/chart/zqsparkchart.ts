@@ -1,5 +1,10 @@
 import { __registerWidget, CustomElementBridge } from 'zqs/zqcomponentcore';
-import LumoAttributeUtils, { LumoBaseComponent, type RowContext } from 'zqs/zqlumo-base';
+import LumoAttributeUtils, {
+  LumoBaseComponent,
+  type RowContext,
+  VISUAL_METHODS,
+  type VisualMethods,
+} from 'zqs/zqlumo-base';
 import { SHAPES } from './element/chart-metadata';
 import { SPARK_ITEM_PROPERTIES, SPARK_PROPERTIES } from './spark/spark-metadata';
 import type { SparkChartItemProps, SparkChartProps } from './spark/spark-props';
@@ -10,7 +15,7 @@ declare global {
     /** A small chart without axes, for a cell or a line of text. */
     'zq-spark-chart': {
       props: SparkChartProps;
-      methods: Pick<ZqSparkChart, 'getDataItem'> & { refresh(): void; whenReady(): Promise<boolean> };
+      methods: Pick<ZqSparkChart, 'getDataItem'> & VisualMethods;
     };
     /** Says in the template "itemTemplate" of a spark chart what becomes of a row. */
     'zq-spark-chart-item': { props: SparkChartItemProps };
@@ -24,7 +29,7 @@ const parseFunction = LumoAttributeUtils.shapeParseFunction({ 'marker-shape': tr
 CustomElementBridge.register('zq-spark-chart', {
   metadata: {
     properties: SPARK_PROPERTIES,
-    methods: { getDataItem: {}, refresh: {}, whenReady: {} },
+    methods: { ...VISUAL_METHODS, getDataItem: {} },
     slots: {
       /** Makes an item of each row: it holds a `zq-spark-chart-item`. */
       itemTemplate: { data: {} as RowContext },
