@@ -321,6 +321,22 @@ describe('the map', () => {
     await leave();
   });
 
+  it('shows the machines of where it is moved to while those of the last visit’s place are being read', async () => {
+    localStorage.setItem('cachedMap', '{"lat":50,"lng":10,"zoom":6}');
+    let answer = (_assets: Machine[]) => {};
+    const first = new Promise<Machine[]>((resolve) => {
+      answer = resolve;
+    });
+    const search = vi.spyOn(modules.assets, 'findAssets').mockClear().mockReturnValueOnce(first);
+    await choose('map');
+    await waitFor(() => expect(search).toHaveBeenCalled());
+    screen = modules.ko.dataFor(find('#asset-map'));
+    screen._map?.setView([50, 10], 4, { animate: false });
+    await waitFor(() => expect(screen._markersArray.length).toBeGreaterThan(0));
+    answer([]);
+    await leave();
+  });
+
   it('leads back to the machines from where there are none', async () => {
     await openMap();
     screen._map?.setView([-40, -120], 12, { animate: false });

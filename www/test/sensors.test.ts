@@ -39,6 +39,15 @@ it('does not say that there is nothing before it knows', async () => {
   sensors.dispose();
 });
 
+it('reads nothing for somebody who has left before it knew the sensors', async () => {
+  const { default: Sensors } = await import('../modules/machines/machineSensors');
+  const sensors = new Sensors();
+  const isLoaded = sensors.handleBindingsApplied();
+  sensors.dispose();
+  await isLoaded;
+  expect(sensors.interval).toBeNull();
+});
+
 it('can be asked for again when they are lost on the way', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const giveBack = loseText('machines/machineSensors.html');

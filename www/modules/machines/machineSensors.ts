@@ -60,6 +60,7 @@ export default class MachineSensors {
   #history?: MachineHistory;
   /** Grows with each wish, of which only the latest counts. */
   #wishes = 0;
+  #hasLeft = false;
   readonly #subscription = this.additionalInfo.subscribe(() => this.fetchMetrics());
   readonly #returnSubscription = cameBack.subscribe(() => {
     if (this.attrValue.peek().length > 0) this.#readOn();
@@ -72,6 +73,7 @@ export default class MachineSensors {
   dispose(): void {
     this.#subscription.dispose();
     this.#returnSubscription.dispose();
+    this.#hasLeft = true;
     this.#wishes++;
     this.#stopTimer();
   }
@@ -85,6 +87,8 @@ export default class MachineSensors {
     } catch (error) {
       this.#tell(error);
     }
+    // Nobody would stop the timer of a screen that has gone meanwhile.
+    if (this.#hasLeft) return;
     const isShown = this.fetchMetrics();
     this.#isStarting(false);
     await isShown;

@@ -108,8 +108,11 @@ export default class AssetMap {
       return;
     }
     if (!this._map) return;
-    if (this.#isPlaced) this.updateAssetsServiceViewport();
-    else assetsService.viewport(null);
+    if (this.#isPlaced) {
+      this.updateAssetsServiceViewport();
+      // People may move the map before its assets are there.
+      this.#followFilters();
+    } else assetsService.viewport(null);
     await this.updateAssets(!this.#isPlaced);
     this.#followFilters();
   };
