@@ -11,11 +11,18 @@ interface ScrollPosition {
 
 type GivenNode = Node & { readonly [USED]?: ModuleView };
 
+/** What fragments and lists held when they were given. They are empty once that is shown. */
+const givenNodes = new WeakMap<object, Node[]>();
+
 /** Makes the nodes of a view from its markup, a fragment or a list of nodes. */
 export function toNodes(content: unknown): Node[] {
   if (typeof content === 'string') return ko.utils.parseHtmlFragment(content);
-  if (content instanceof DocumentFragment) return [...content.childNodes];
-  if (Array.isArray(content) || content instanceof NodeList) return [...content];
+  if (Array.isArray(content)) return [...content];
+  if (content instanceof DocumentFragment || content instanceof NodeList) {
+    const nodes = [...(content instanceof NodeList ? content : content.childNodes)];
+    if (nodes.length > 0) givenNodes.set(content, nodes);
+    return givenNodes.get(content) ?? nodes;
+  }
   throw new Error(`The View (${content}) has an unsupported type`);
 }
 

@@ -88,7 +88,7 @@ export class Router {
     apply: (stateId, _owner, values: [id?: string]) => {
       if (values.length === 0) return stateId();
       // Failures are logged, and nobody waits here.
-      if (values[0]) this.go(encodeURIComponent(values[0])).catch(() => {});
+      if (values[0] && this.getState(values[0])) this.go(encodeURIComponent(values[0])).catch(() => {});
     },
   });
   _childRouters: Router[] = [];

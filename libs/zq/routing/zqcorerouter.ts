@@ -51,6 +51,8 @@ export class CoreRouter {
   readonly currentState = new Announcement((state, complete) => ({ state, complete }));
   childRouter?: CoreRouter;
   _activeState?: CoreRouterState;
+  /** A state that nobody could show. Who goes there again tries once more. */
+  #failedState?: CoreRouterState;
   /** Of several changes that wait for subscribers only the latest counts. */
   _activeSync?: Promise<void>;
   readonly _name: string;
@@ -125,7 +127,8 @@ export class CoreRouter {
     if (this.#isCurrent(state)) return state;
     if (!this._noHistory) {
       const above = CoreRouter.#getActiveRoutes().slice(0, level);
-      history[entry](null, '', urlAdapter.getUrlForRoutes([...above, state]));
+      const step = this.#hasAddressOf(state) ? 'replaceState' : entry;
+      history[step](null, '', urlAdapter.getUrlForRoutes([...above, state]));
     }
     return this.#publish(state);
   }
@@ -175,7 +178,12 @@ export class CoreRouter {
   async #publish(state: CoreRouterState): Promise<CoreRouterState> {
     this.childRouter = undefined;
     this._activeState = state;
-    await this.currentState.publish(state);
+    try {
+      await this.currentState.publish(state);
+    } catch (reason) {
+      if (state === this._activeState) this.#failedState = state;
+      throw reason;
+    }
     return state;
   }
 
@@ -208,6 +216,10 @@ export class CoreRouter {
   }
 
   #isCurrent(state: CoreRouterState): boolean {
+    return this._activeState !== this.#failedState && this.#hasAddressOf(state);
+  }
+
+  #hasAddressOf(state: CoreRouterState): boolean {
     const active = this._activeState;
     return (
       active !== undefined && urlAdapter.getUrlForRoutes([active]) === urlAdapter.getUrlForRoutes([state])

@@ -24,7 +24,8 @@ const MEMBERS: (keyof ModuleConfig)[] = [
 function readConfig(value: unknown): ModuleConfig {
   const config = ko.unwrap(value) as Record<string, unknown> | string | undefined;
   if (typeof config === 'string') return { name: config };
-  return Object.fromEntries(MEMBERS.map((member) => [member, ko.unwrap(config?.[member])]));
+  // A page clears a member by null.
+  return Object.fromEntries(MEMBERS.map((member) => [member, ko.unwrap(config?.[member]) ?? undefined]));
 }
 
 ko.bindingHandlers.zqModule = {

@@ -47,9 +47,10 @@ export class ModuleRouterAdapter {
     const { signal } = this.#loading;
     const { module } = state.detail;
     const params: RoutedModuleParameters = { parentRouter: this.router, state };
-    const paths = module
-      ? { viewPath: module + MODULE_DEFAULTS.viewSuffix, viewModelPath: MODULE_DEFAULTS.modelPath + module }
-      : {};
+    const { modelPath, viewPath, viewSuffix } = MODULE_DEFAULTS;
+    // `createConfig` loads views as texts in any case.
+    const folder = viewPath.replace(/^text!/, '');
+    const paths = module ? { viewPath: folder + module + viewSuffix, viewModelPath: modelPath + module } : {};
     const resolve = Context.getPageContext()
       .getBusyContext()
       .addBusyState({ description: `loading the module '${module}' of ${state.path}` });

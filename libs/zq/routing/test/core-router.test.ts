@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { BindingRouterAdapter } from 'zqs/zqbindingrouteradapter';
 import { type CoreRouteConfig, CoreRouter, type CoreRouterOptions } from 'zqs/zqcorerouter';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
+import { ModuleBinding } from 'zqs/zqmodule';
 import 'zqs/zqmodule-element';
 import { ModuleRouterAdapter } from 'zqs/zqmodulerouter-adapter';
 import { UrlParamAdapter } from 'zqs/zqurlparamadapter';
@@ -159,6 +160,17 @@ describe('a core router', () => {
     expect(child._activeState).toMatchObject({ path: 'item', params: { id: '7' } });
   });
 
+  it('tries again to show a state that could not be shown, in the same step of the history', async () => {
+    const router = createRoot([{ path: '' }, { path: 'a' }]);
+    await router.sync();
+    const addStep = vi.spyOn(history, 'pushState');
+    const show = vi.fn().mockRejectedValueOnce('offline');
+    router.currentState.subscribe(({ complete }) => complete(show()));
+    await expect(router.go({ path: 'a' })).rejects.toBe('offline');
+    for (let tries = 0; tries < 2; tries++) await router.go({ path: 'a' });
+    expect([show.mock.calls.length, addStep.mock.calls.length]).toEqual([2, 1]);
+  });
+
   it('keeps states out of the address where it should', async () => {
     const router = createRoot([{ path: 'orders' }, { path: 'other' }]);
     await router.go({ path: 'orders' });
@@ -211,6 +223,19 @@ describe('the adapters of a core router', () => {
     bound.dispose();
     await router.go({ path: 'list' });
     expect(bound.path()).toBe('test/list');
+  });
+
+  it('find views where the application keeps them', async () => {
+    ModuleBinding.defaults.viewPath = 'text!views/';
+    onTestFinished(() => {
+      ModuleBinding.defaults.viewPath = 'text!';
+    });
+    registerModules({ 'test/kept': async () => ({ default: {} }) });
+    registerTexts({ 'views/test/kept.html': async () => 'kept' });
+    const router = createRoot([{ path: 'kept', detail: { module: 'test/kept' } }]);
+    const modules = new ModuleRouterAdapter(router);
+    await router.go({ path: 'kept' });
+    expect(modules.config().view?.[0].textContent).toBe('kept');
   });
 
   it('end the view models that they have made with their views, but none that all share', async () => {

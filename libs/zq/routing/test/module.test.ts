@@ -215,6 +215,22 @@ it('shows given nodes once', () => {
   expect(() => config({ view: 7 })).toThrow('The View (7) has an unsupported type');
 });
 
+it.each([
+  ['fragment', (template: HTMLTemplateElement) => template.content],
+  ['list', (template: HTMLTemplateElement) => template.content.childNodes],
+])('keeps a view whose %s is given again, which is empty by then, until that is cleared', (_, getView) => {
+  const template = document.createElement('template');
+  template.innerHTML = ' <b></b>';
+  const [view, viewModel] = [getView(template), {}];
+  const config = ko.observable({ view, viewModel } as object);
+  const page = bindRegion(config);
+  const content = page.querySelector('b');
+  config({ view, viewModel });
+  expect(page.querySelector('b')).toBe(content);
+  config({ view: null });
+  expect(page.querySelector('b')).toBeNull();
+});
+
 it('keeps both views in the page while an animation runs', async () => {
   makeModule('test/old', `<h1 data-bind="text: title"></h1>${SCROLLED_LIST}`);
   const overtaken = makeModule('test/new');

@@ -244,6 +244,15 @@ it('goes to the state of a tab that is chosen, or has the old one chosen again',
   expect([root.currentState()?.id, root.stateId()]).toEqual(['lines/all', 'lines/all']);
 });
 
+it('stays where it is when a choice that is no state is written into its id', async () => {
+  root.configure({ home: {}, list: {} });
+  await root.go('list');
+  const go = vi.spyOn(root, 'go');
+  root.stateId('help');
+  await Promise.all(go.mock.results.map(({ value }) => value));
+  expect(root.stateId()).toBe('list');
+});
+
 it('lets a state bring the router below it also where the page defers its updates', async () => {
   ko.options.deferUpdates = true;
   onTestFinished(() => {
