@@ -147,10 +147,15 @@ export class ConveyorBeltWidget extends BaseComponent {
     this._cbCommon.handleResize();
   }
 
-  /** Takes in another reading direction. Items that come and go are noticed without it. */
+  /**
+   * Takes in another reading direction, and what the page has written anew by "innerHTML" and the like. Items that come
+   * and go are noticed without it.
+   */
   override refresh(): void {
     super.refresh();
-    this._cbCommon.setScroll(this._cbCommon.getScroll());
+    const [root] = this.element;
+    if (root.contains(this._cbCommon.contentContainer)) this._cbCommon.setScroll(this._cbCommon.getScroll());
+    else this._rebuild(getOwnContent(root));
   }
 
   override _setOption(name: string, value: unknown, flags?: OptionFlags): this {
@@ -166,8 +171,7 @@ export class ConveyorBeltWidget extends BaseComponent {
     return this;
   }
 
-  _rebuild(): void {
-    const content = [...this._cbCommon.contentContainer.childNodes];
+  _rebuild(content: Node[] = [...this._cbCommon.contentContainer.childNodes]): void {
     this._destroyCBCommon();
     this._build(content);
     if (this.element[0].isConnected) this._cbCommon.observe();

@@ -69,9 +69,16 @@ export class FilmStripWidget extends BaseComponent {
     this._row = make('div', 'zq-filmstrip-items', ...getOwnContent(root));
     // Tells by itself when everything in it is ready.
     this._row.setAttribute(CONTEXT_ATTR, '');
+    // Pictures have their sizes only when they have come.
+    const handleLoad = ({ target }: Event) => this._turner.isMeasured(target as Node) && this._measureAnew();
+    this._row.addEventListener('load', handleLoad, true);
     this._viewport = make('div', 'zq-filmstrip-viewport', this._row);
     this._pagingModel = new FilmStripPagingModel((change) => this._handlePage(change));
-    this._itemObserver = new MutationObserver(() => this._layOut());
+    this._itemObserver = new MutationObserver(() => {
+      const isFirst = this._itemSize < 0;
+      this._layOut();
+      if (isFirst) this._measureReadyItems();
+    });
     this._layoutListener = () => this._layOut();
     this._on({ keydown: this._handleKeyDown, mouseenter: this._handleHover, mouseleave: this._handleHover });
     this._arrange();
@@ -126,12 +133,20 @@ export class FilmStripWidget extends BaseComponent {
     // After the report: browsers call it an error to change other sizes meanwhile.
     DomUtils.addResizeListener(this._viewport, this._layoutListener, 1, true);
     this._followDrags();
-    this._whileBusy('measuring the items', async () => {
-      // Components inside have their sizes only then.
+    this._measureReadyItems();
+  }
+
+  /** Components inside have their sizes only when they are ready. */
+  async _measureReadyItems(): Promise<void> {
+    await this._whileBusy('measuring the items', async () => {
       await Context.getContext(this._row).getBusyContext().whenReady();
-      this._itemSize = -1;
-      this._layOut();
+      this._measureAnew();
     });
+  }
+
+  _measureAnew(): void {
+    this._itemSize = -1;
+    this._layOut();
   }
 
   override _ReleaseResources(): void {
@@ -180,7 +195,10 @@ export class FilmStripWidget extends BaseComponent {
 
   _findCurrentPage(items: HTMLElement[]): number {
     if (items.length === 0) return -1;
-    const index = this._currentElement ? items.indexOf(this._currentElement as HTMLElement) : -1;
+    // Who works in an item stays in it when fewer fit.
+    const focused = document.activeElement ?? document.body;
+    const worked = items.findIndex((item) => DomUtils.isLogicalAncestorOrSelf(item, focused));
+    const index = worked < 0 ? items.indexOf(this._currentElement as HTMLElement) : worked;
     return index < 0
       ? Math.max(this._findNamedPage(items), 0)
       : Math.floor(index / this._turner.itemsPerPage);
@@ -326,8 +344,15 @@ export class FilmStripWidget extends BaseComponent {
 
   override refresh(): void {
     super.refresh();
-    this._itemSize = -1;
-    this._layOut();
+    const [root] = this.element;
+    // The page has written all that is in the strip anew, by "innerHTML" and the like.
+    if (!root.contains(this._row)) {
+      this._takeApart();
+      this._row.replaceChildren(...getOwnContent(root));
+      this._arrange();
+      this._measureReadyItems();
+    }
+    this._measureAnew();
   }
 
   override _setOption(name: string, value: unknown, flags?: OptionFlags): this {

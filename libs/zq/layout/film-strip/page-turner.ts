@@ -35,11 +35,20 @@ export class PageTurner {
     return this.#isMoved;
   }
 
+  get #measuredItems(): HTMLElement[] {
+    return ([...this.row.children] as HTMLElement[]).slice(0, MEASURED_COUNT);
+  }
+
+  /** Whether a node is in one of the items that tell how large all are. */
+  isMeasured(node: Node): boolean {
+    return this.#measuredItems.some((item) => item.contains(node));
+  }
+
   /** Pixels that an item takes along the row. */
   measure(): number {
-    const items = ([...this.row.children] as HTMLElement[]).slice(0, MEASURED_COUNT);
+    const items = this.#measuredItems;
     const hidden = items.filter((item) => !item.hasAttribute(SHOWN_ATTR));
-    for (const item of hidden) item.setAttribute(SHOWN_ATTR, '');
+    for (const item of hidden) mark(item);
     this.row.classList.add(MEASURING_CLASS);
     const sizes = items.map((item) => {
       const { marginLeft, marginRight, marginTop, marginBottom } = getComputedStyle(item);
@@ -140,8 +149,12 @@ function hide(item: HTMLElement): void {
 }
 
 function reveal(item: HTMLElement): void {
+  mark(item);
+  Components.subtreeShown(item);
+}
+
+function mark(item: HTMLElement): void {
   item.setAttribute(SHOWN_ATTR, '');
   // The page may have hidden its items until there is a strip.
   if (item.style.display === 'none') item.style.display = '';
-  Components.subtreeShown(item);
 }

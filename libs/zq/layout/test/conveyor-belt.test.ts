@@ -172,3 +172,11 @@ it('finds items that stand in an element of the page', async () => {
   await whenReady();
   expect(belt.scrollPosition).toBe(300);
 });
+
+it('moves the items that the page writes anew', async () => {
+  const { belt, getArrow } = await show();
+  belt.innerHTML = '<b style="width: 100px">new</b>'.repeat(5);
+  belt.refresh();
+  await whenReady();
+  expect([belt.querySelectorAll('b').length, isShown(getArrow('end'))]).toEqual([5, true]);
+});

@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqconveyorbelt';
@@ -133,11 +133,65 @@ it('shows what fits when it gets a size, or another one', async () => {
   const section = main.querySelector('section')!;
   section.style.width = '420px';
   await expect.poll(getPage).toBe('abcd');
+  // Who works in an item stays there.
+  const item = strip.querySelectorAll('i')[2];
+  item.tabIndex = 0;
+  item.focus();
+  section.style.width = '220px';
+  await expect.poll(getPage).toBe('cd');
+  expect(document.activeElement).toBe(item);
+  item.blur();
+  section.style.width = '420px';
+  await expect.poll(getPage).toBe('abcd');
   strip.maxItemsPerPage = 3;
   expect(getPage()).toBe('abc');
   strip.orientation = 'vertical';
   await expect.poll(getPage).toBe('abc');
   expect(new Set([...strip.querySelectorAll('i')].map((item) => item.offsetLeft)).size).toBeLessThan(3);
+});
+
+const PICTURE = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="100" height="20"/>`;
+const CARDS = '<i style="width: 100px">card</i>'.repeat(5);
+
+it.each<[string, string, (strip: HTMLElementTagNameMap['zq-film-strip']) => void]>([
+  [
+    'their pictures come late',
+    '<img alt="">'.repeat(5),
+    (strip) => {
+      for (const picture of strip.querySelectorAll('img')) picture.src = PICTURE;
+    },
+  ],
+  [
+    'the page has hidden them until there is a strip',
+    CARDS.replaceAll('width', 'display: none; width'),
+    () => {},
+  ],
+  [
+    'the page writes them anew',
+    CARDS,
+    (strip) => {
+      strip.innerHTML = CARDS;
+      strip.refresh();
+    },
+  ],
+])('gives items the room that they need when %s', async (_, content, change) => {
+  const markup = `<zq-film-strip arrow-placement="overlay" style="width: 220px">${content}</zq-film-strip>`;
+  const strip = (await bind(markup)).querySelector('zq-film-strip')!;
+  change(strip);
+  const countShown = () =>
+    [...strip.querySelectorAll('i, img')].filter((item) => item.checkVisibility()).length;
+  await expect.poll(countShown).toBe(2);
+});
+
+it('measures anew only for pictures whose sizes count', async () => {
+  const main = await bind(`<zq-film-strip>${'<img alt="">'.repeat(30)}</zq-film-strip>`);
+  const pictures = main.querySelectorAll('img');
+  const measure = vi.spyOn(globalThis, 'getComputedStyle');
+  onTestFinished(() => measure.mockRestore());
+  pictures[29].dispatchEvent(new Event('load'));
+  expect(measure).not.toHaveBeenCalled();
+  pictures[0].dispatchEvent(new Event('load'));
+  expect(measure).toHaveBeenCalled();
 });
 
 it('follows a finger, and turns the page or moves it back', async () => {
@@ -178,11 +232,13 @@ it('lets nobody grab a page that glides back to its place', async () => {
     await touch('End');
     return isHeld;
   };
+  // It glides until the test lets it end, however late that is.
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
   expect(await grab(100)).toBe(true);
-  // It glides until the test lets it end.
   const glide = row.getAnimations().find((animation) => animation instanceof CSSTransition)!;
   glide.pause();
   expect(await grab(40)).toBe(false);
+  vi.useRealTimers();
   glide.finish();
   await whenReady();
   expect(getPage()).toBe('ab');
