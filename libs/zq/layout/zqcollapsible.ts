@@ -196,7 +196,7 @@ export class CollapsibleWidget extends BaseComponent {
     return (
       DataCollectionUtils.isEventClickthroughDisabled({ target } as unknown as Event, this.headerWrapper) ||
       DataCollectionUtils.isElementOrAncestorFocusable(target, isOutside) ||
-      Boolean(target.closest('label'))
+      Boolean(target.closest('label')?.control)
     );
   }
 

@@ -62,7 +62,7 @@ describe('a section', () => {
     expect(section.querySelector('.zq-collapsible-wrapper')!.textContent).toBe('1Text2');
   });
 
-  it('has what takes the place of its content stand there', async () => {
+  it('has what comes beside its content, or takes the place of that, begin where it did', async () => {
     const { section, content } = await show('expanded', '<p>Loading</p>');
     const getTextStart = (element: Element) => {
       const range = document.createRange();
@@ -73,6 +73,7 @@ describe('a section', () => {
     const news = document.createElement('div');
     news.textContent = 'Text';
     section.insertBefore(news, content);
+    expect(getTextStart(news)).toBe(start);
     content.remove();
     expect(getTextStart(news)).toBe(start);
   });
@@ -82,6 +83,15 @@ describe('a section', () => {
     const checkbox = section.querySelector('input')!;
     await userEvent.click(checkbox);
     expect([checkbox.checked, events]).toEqual([true, []]);
+  });
+
+  it.each([
+    ['opens by a label in its header', 'Details', true],
+    ['leaves a label in its header to the field of that', 'Done <input type="checkbox">', false],
+  ])('%s', async (_, label, isOpened) => {
+    const { section } = await show('', `<label slot="header" id="more">${label}</label><p>Text</p>`);
+    await userEvent.click(section.querySelector('#more')!, { position: { x: 2, y: 2 } });
+    expect(section.expanded).toBe(isOpened);
   });
 
   it('stays as it is where the page refuses', async () => {
