@@ -70,9 +70,14 @@ export class MasonryLayoutCommon {
     return { top, bottom, start, end };
   }
 
-  /** Whether the page has shown or hidden a tile since the last layout. One that nobody sees is laid out later anyway. */
+  /**
+   * Whether the page has shown or hidden a tile since the last layout, or has written its style anew, its place
+   * included. One that nobody sees is laid out later anyway.
+   */
   isOutdated(tile: HTMLElement): boolean {
-    return this.root.clientWidth > 0 && isShown(tile) !== this.#cells.has(tile);
+    const isPlaced = this.#cells.has(tile);
+    const hasLostPlace = isPlaced && tile.style.top === '';
+    return this.root.clientWidth > 0 && (hasLostPlace || isShown(tile) !== isPlaced);
   }
 
   /** The tile that covers a cell. */

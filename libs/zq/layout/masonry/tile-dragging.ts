@@ -1,5 +1,6 @@
 import 'zqdnd';
 import { DomUtils } from 'zqs/zqdomutils';
+import { isForText } from 'zqs/zqpointerdrag';
 import type { MasonryLayoutCommon } from './masonry-layout-common';
 import type { TileOrder } from './tile-order';
 import type { TileCell } from './tile-packing';
@@ -69,7 +70,7 @@ export class TileDragging {
   #start(event: DragEvent): void {
     const target = event.target as HTMLElement;
     const tile = this.owner.findTile(target);
-    if (!tile || !event.dataTransfer || this.#dragged) return;
+    if (!tile || !event.dataTransfer || this.#dragged || isForText(target)) return;
     if (!this.owner.ask(tile)) {
       // Or its picture would follow the pointer.
       event.preventDefault();

@@ -114,14 +114,16 @@ it('puts the tiles that show inside its padding', async () => {
   for (const [hide, unhide] of [
     [() => (b.hidden = true), () => (b.hidden = false)],
     [() => (b.style.visibility = 'hidden'), () => (b.style.visibility = '')],
+    [() => (b.style.cssText = 'display: none'), () => (b.style.cssText = '')],
   ]) {
     hide();
-    await whenReady();
-    expect(c.offsetLeft).toBe(110);
+    await expect.poll(() => c.offsetLeft).toBe(110);
     unhide();
-    await whenReady();
-    expect(getTiles()).toBe('abc');
+    await expect.poll(getTiles).toBe('abc');
   }
+  // As text, it says nothing of the tile's place.
+  c.style.cssText = 'color: red';
+  await expect.poll(getTiles).toBe('abc');
   layout.style.display = 'none';
   b.hidden = true;
   await whenReady();
@@ -235,7 +237,14 @@ describe('another order', () => {
     await whenReady();
     drag('dragend', handle);
     await whenReady();
-    expect(getTiles()).toBe('eabcd');
+    await expect.poll(getTiles).toBe('eabcd');
+  });
+
+  it('doesn’t come by text that is dragged out of a field', async () => {
+    const tile = '<div class="zq-masonrylayout-tile-1x1"><p><input></p></div>';
+    const { layout, events } = await show(tile, 'reorder-handle="p"');
+    drag('dragstart', layout.querySelector('input')!);
+    expect(events).toEqual([]);
   });
 
   it('comes by handles alone, which may be late', async () => {
