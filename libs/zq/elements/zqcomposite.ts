@@ -1,5 +1,4 @@
 /** Registration of composite elements: elements whose component is a view, bound to a view model. */
-import { SLOTTED_INTO } from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
 import {
   __COMPOSITE_PROP,
@@ -10,6 +9,7 @@ import {
 import { ElementState } from './element-state';
 import type { ComponentMetadata } from './metadata';
 import type { MetadataFor } from './metadata-types';
+import { getSlottedInto } from './slotted-into';
 import { BaseCustomElementBridge, registerBridgedElement } from './zqcustomelement';
 import { type AttributeParser, getElementDescriptor, isComposite } from './zqcustomelement-registry';
 
@@ -71,24 +71,6 @@ function register<T extends string>(tagName: T, descriptor: CompositeDescriptor<
 function getComponentMetadata(tagName: string): ComponentMetadata | null {
   if (!isComposite(tagName)) return null;
   return getElementDescriptor(tagName)?.[BaseCustomElementBridge.DESC_KEY_META] ?? null;
-}
-
-type SlottedNode = Node & { [SLOTTED_INTO]?: Element };
-
-/**
- * The composite that has put the node into a slot. What a binding repeats or removes there is not marked itself, but
- * the comment that stands before it is.
- */
-function getSlottedInto(node: SlottedNode): Element | undefined {
-  if (node[SLOTTED_INTO]) return node[SLOTTED_INTO];
-  let depth = 0;
-  let sibling: SlottedNode | null = node.previousSibling;
-  for (; sibling; sibling = sibling.previousSibling) {
-    const [marker] = (sibling instanceof Comment && /^\s*\/?ko\b/.exec(sibling.data)) || [];
-    if (marker) depth = marker.includes('/') ? depth + 1 : Math.max(depth - 1, 0);
-    if (depth === 0 && sibling[SLOTTED_INTO]) return sibling[SLOTTED_INTO];
-  }
-  return undefined;
 }
 
 /** Where the node stands for the author of the page or view: a slotted child beside the view, not in it. */

@@ -17,4 +17,5 @@ export {
 export { TorvikElementError } from './element-error';
 export { ComponentState, type ElementBindingProvider, ElementState } from './element-state';
 export { ElementUtils } from './element-utils';
+export { getSlottedInto } from './slotted-into';
 export { convertEmptyStringToUndefined, transformVDomValue } from './value-transform';

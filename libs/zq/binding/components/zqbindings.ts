@@ -6,6 +6,7 @@ import '../markup/binding-elements';
 import './bound-attributes';
 import './context-menu-binding';
 import './custom-element-binding';
+import './field-bindings';
 import '../markup/deferred-content';
 import '../markup/filled-elements';
 import '../markup/for-each';

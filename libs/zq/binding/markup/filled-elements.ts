@@ -17,20 +17,27 @@ const filled = new WeakSet<Node>();
 BindingProviderImpl.addPostprocessor({
   getBindingAccessors(node, _context, accessors) {
     if (!accessors || !(filled.has(node) || isBoundApart(node))) return accessors;
-    if (!Object.keys(accessors).some((name) => isFilling(name, accessors))) return accessors;
+    if (!Object.keys(accessors).some((name) => isFilling(name, accessors, node))) return accessors;
     const [own, content]: BindingAccessors[] = [{}, {}];
     for (const [name, accessor] of Object.entries(accessors)) {
       // Those without a handler, such as `as`, are options of the others.
-      const isForContent = isFilling(name, accessors) || !ko.getBindingHandler(name);
+      const isForContent = isFilling(name, accessors, node) || !ko.getBindingHandler(name);
       (isForContent ? content : own)[name] = accessor;
     }
     return { ...own, _zqContent_: () => content };
   },
 });
 
-/** A template that isn't repeated may bring nodes for several slots. */
-function isFilling(name: string, accessors: BindingAccessors): boolean {
-  return FILLING.includes(name) || (name === 'template' && 'foreach' in Object(accessors.template()));
+function isFilling(name: string, accessors: BindingAccessors, node: Node): boolean {
+  if (FILLING.includes(name)) return true;
+  if (name === 'template' && 'foreach' in Object(accessors.template())) return true;
+  return ['template', 'component'].includes(name) && hasOneSlot(node as Element);
+}
+
+/** Elsewhere, a component or a template that isn't repeated may bring nodes for several slots. */
+function hasOneSlot({ localName }: Element): boolean {
+  const { slots = {} } = getMetadata(localName) ?? {};
+  return '' in slots && Object.keys(slots).every((name) => ['', 'contextMenu'].includes(name));
 }
 
 /** Elements without a slot for content make something else of it, or throw it out. Views tell of their slots themselves. */

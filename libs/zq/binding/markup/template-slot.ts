@@ -1,7 +1,7 @@
 import ko, { type BindingContext } from 'knockout';
-import { SLOTTED_INTO } from 'zqs/zqattributes';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
+import { getSlottedInto } from 'zqs/zqcustomelement-utils';
 import { followUntilCleaned } from '../observables/following';
 import { BindingProviderImpl, createRowContext } from '../provider/zqbindingprovider';
 import type { TemplateEngine } from '../templates/observable-template-engine';
@@ -33,8 +33,6 @@ declare global {
   }
 }
 
-type SlottedTemplate = HTMLTemplateElement & { [SLOTTED_INTO]: Element };
-
 /**
  * `zq-bind-template-slot` renders, in the view of a composite, the template that the page gave the composite for a
  * slot. Where there is none it renders the template that it holds itself.
@@ -49,10 +47,10 @@ BindingProviderImpl.addPreprocessor('zq-bind-template-slot', (element) => {
   return replaceWithVirtualElement(element, `_zqBindTemplateSlot_:{${members}}`);
 });
 
-function findSlottedTemplate(context: BindingContext, name: string): SlottedTemplate | undefined {
+function findSlottedTemplate(context: BindingContext, name: string): HTMLTemplateElement | undefined {
   const children: Element[] = [...(context.__zq_nodestorage?.children ?? [])];
   return children.find((child) => child instanceof HTMLTemplateElement && child.slot === name) as
-    | SlottedTemplate
+    | HTMLTemplateElement
     | undefined;
 }
 
@@ -90,7 +88,7 @@ function followData(
 /** Renders with the engine that serves the place where the page wrote the template. */
 async function followSlotted(
   position: Node,
-  template: SlottedTemplate,
+  template: HTMLTemplateElement,
   getData: () => unknown,
   alias: string | undefined,
 ): Promise<void> {
@@ -100,7 +98,7 @@ async function followSlotted(
     isCleaned = true;
     release();
   });
-  const composite = template[SLOTTED_INTO];
+  const composite = getSlottedInto(template) as Element;
   const engine = await loadEngine(composite);
   if (isCleaned) return;
   let nodes: Node[] = [];

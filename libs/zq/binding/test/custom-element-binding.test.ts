@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { describe, expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { catchPageError } from '../../elements/test/page-errors';
@@ -225,6 +226,17 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     expect(size()).toBe(3);
   });
 });
+
+it.each(['enable: may', 'disable: !may()'])(
+  'can be used again once the page has it so: %s',
+  async (binding) => {
+    const may = ko.observable(false);
+    const button = await bind(`<zq-button data-bind="${binding}"></zq-button>`, { may });
+    expect(button.disabled).toBe(true);
+    may(true);
+    expect(button.disabled).toBe(false);
+  },
+);
 
 describe('values that elements provide', () => {
   it('reach the elements inside, changed on the way where the provider says so', async () => {

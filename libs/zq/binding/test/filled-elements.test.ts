@@ -18,12 +18,16 @@ Composite.register('test-filled', {
 });
 
 const ROW = '<span data-bind="text: $data"></span>';
+const ROWS = `<!-- ko foreach: rows -->${ROW}<!-- /ko -->`;
+ko.components.register('test-rows', { template: ROWS, synchronous: true });
 
 it.each([
   ['zq-button', "text: rows().join('')", '', 'button'],
   ['zq-label', "text: rows().join('')", '', 'label'],
   ['zq-form-layout', 'foreach: rows', ROW, ''],
   ['zq-toolbar', 'template: { foreach: rows }', ROW, ''],
+  ['zq-toolbar', "template: 'rows'", '', ''],
+  ['zq-form-layout', "component: { name: 'test-rows', params: { rows } }", '', ''],
   ['zq-label-value', "with: rows().join('')", ROW, ''],
   ['test-filled', 'foreach: rows', ROW, 'p'],
   ['zq-button', 'if: rows().length > 2', `<i data-bind="text: rows().join('')"></i>`, 'button'],
@@ -36,7 +40,8 @@ it.each([
 ])('%s shows what a binding on it makes later: %s', async (tag, binding, content, part) => {
   const rows = ko.observableArray([1, 2]);
   const viewModel = ko.observable({ rows });
-  const main = await bind(`<${tag} data-bind="${binding}">${content}</${tag}>`, viewModel);
+  const markup = `<${tag} data-bind="${binding}">${content}</${tag}><template id="rows">${ROWS}</template>`;
+  const main = await bind(markup, viewModel);
   const getText = () => main.querySelector(`${tag} ${part}`)?.textContent?.trim();
   rows.push(3);
   rows.push(4);

@@ -617,6 +617,16 @@ it('renders the templates that the page gives a composite for its view', async (
   expect(main.querySelector('i')?.title).toBe('c');
 });
 
+it.each([
+  ['a binding on the composite', 'data-bind="if: true"', '', ''],
+  ['a condition', '', '<zq-bind-if test="[[true]]">', '</zq-bind-if>'],
+])('renders a template that %s brings', async (_, attribute, start, end) => {
+  const template = '<template slot="item" data-zq-as="row"><b :title="[[row.data]]"></b></template>';
+  const main = bind(`<test-list items='["a"]' ${attribute}>${start}${template}${end}</test-list>`, {});
+  await whenReady();
+  expect(main.querySelector('b')?.title).toBe('a');
+});
+
 const SIZE = { properties: { size: { type: 'number' } } };
 
 Composite.register('test-frame', {
