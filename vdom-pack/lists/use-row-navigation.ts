@@ -187,6 +187,8 @@ export function useRowNavigation<K, D>(
       const item = findRowItem(event);
       if (!item) return;
       makeCurrent(item.metadata.key);
+      // What lies around its check box ticks it, too.
+      if ((event.target as Element).closest(SELECTOR)) return;
       if (findControl(event, (target) => findItem(target, root.current!)?.metadata.key)) return;
       // After work in the row a line of text takes the focus, but the arrow keys are to go on with the list.
       const { activeElement } = document;

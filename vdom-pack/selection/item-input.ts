@@ -11,7 +11,9 @@ const CONTROLS = `:is(a[href], button, input, select, textarea, summary, [conten
 /** The control inside an item that an event is meant for. Its input is no matter of the collection. */
 export function findControl<K>(event: Event, getKey: KeyExtractor<K>): Element | null {
   const root = event.currentTarget as Element;
-  const control = (event.target as Element).closest(CONTROLS);
+  const target = event.target as Element;
+  // A click on a label is one on its control.
+  const control = (target.closest('label')?.control ?? target).closest(CONTROLS);
   if (!control || control === root || !root.contains(control)) return null;
   // Items may have the focus themselves.
   return isKeyGiven(getKey(control.parentElement!)) ? control : null;

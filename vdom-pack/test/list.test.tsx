@@ -171,6 +171,24 @@ describe('what the user does', () => {
     await expect.poll(() => list.getAttribute('aria-activedescendant')).toBe(`${list.id}-1`);
   });
 
+  it('opens no row by a click beside its check box, or on the label of a control in it', () => {
+    const onItemAction = vi.fn();
+    const host = show(
+      <List data={makeRows(1)} selectionMode="multiple" onItemAction={onItemAction}>
+        {({ selector }) => (
+          <>
+            {selector?.()}
+            <label>
+              <input type="checkbox" /> <b>Done</b>
+            </label>
+          </>
+        )}
+      </List>,
+    );
+    for (const part of ['span', 'b']) host.querySelector<HTMLElement>(`[role="row"] ${part}`)!.click();
+    expect(onItemAction).not.toHaveBeenCalled();
+  });
+
   it('selects no row by keys that are pressed on a line of text in it', async () => {
     const onSelectionChange = vi.fn();
     show(

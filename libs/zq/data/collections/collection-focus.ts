@@ -10,6 +10,8 @@ export function isElementOrAncestorFocusable(
   for (let current = element; current && !stopCondition?.(current); current = current.parentElement) {
     if (current.hasAttribute(TABMOD_ATTR) || (current as HTMLElement).tabIndex >= 0) return true;
     if (_FOCUSABLE_ELEMENTS_TAG.includes(current.localName)) return true;
+    // A press on a label goes to its control.
+    if (current instanceof HTMLLabelElement && current.control) return true;
   }
   return false;
 }

@@ -14,6 +14,14 @@ it('keeps Tab inside an item', () => {
   expect(DataCollectionUtils.isElementOrAncestorFocusable(first, (element) => element === first)).toBe(false);
 });
 
+it('takes a press on a label for one on its control', () => {
+  document.body.innerHTML = '<label><input> <b>Done</b></label> <label><b>Done</b></label>';
+  const isForControl = [...document.querySelectorAll('b')].map((word) =>
+    DataCollectionUtils.isElementOrAncestorFocusable(word),
+  );
+  expect(isForControl).toEqual([true, false]);
+});
+
 it('measures a scroll bar, and leaves the element as it was', () => {
   document.body.innerHTML = '<p style="width: 80px; overflow-y: auto"></p><p style="overflow-y: scroll"></p>';
   const [element, scrolling] = document.querySelectorAll('p');
