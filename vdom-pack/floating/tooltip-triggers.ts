@@ -37,6 +37,7 @@ export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: ()
     active.delete(trigger);
     update();
   };
+  const endTouch = end('touch');
   const handlePointer = ({ pointerType, currentTarget, clientX, clientY }: PointerEvent) => {
     // A finger counts for as long as it is down.
     if (pointerType === 'touch' || isPressed) return;
@@ -54,12 +55,15 @@ export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: ()
       isPressed = false;
       end('pointer')();
     },
-    onTouchStart({ currentTarget }: TouchEvent) {
+    onTouchStart({ currentTarget, target }: TouchEvent) {
       move(currentTarget as HTMLElement);
       start('touch');
+      // What is drawn anew under a finger takes the end of the touch along, out of the element.
+      for (const type of ['touchend', 'touchcancel'])
+        target?.addEventListener(type, endTouch, { once: true });
     },
-    onTouchEnd: end('touch'),
-    onTouchCancel: end('touch'),
+    onTouchEnd: endTouch,
+    onTouchCancel: endTouch,
     onFocusIn({ currentTarget, target }: FocusEvent) {
       // Whoever has pressed the element sees what it does.
       if (!(target as Element).matches(':focus-visible')) return;

@@ -36,6 +36,11 @@ export function usePointerEvents(
       lastInput.current = undefined;
       valueBefore.current = value;
       targetRef.current?.setPointerCapture(event.pointerId);
+      // While its page has made it read-only, the meter itself doesn't hear of the release.
+      const end = () => {
+        isPressed.current = false;
+      };
+      addEventListener('pointerup', end, { once: true });
       reportInput(getValue(event));
     },
     onPointerMove(event: PointerEvent) {
@@ -46,7 +51,11 @@ export function usePointerEvents(
       if (!isPressed.current) return;
       isPressed.current = false;
       const entered = getValue(event);
-      if (entered === undefined) return;
+      if (entered === undefined) {
+        // It is saved once the meter is left. A finger that drags gives no focus by itself.
+        (event.currentTarget as HTMLElement).focus({ preventScroll: true });
+        return;
+      }
       lastInput.current = undefined;
       onCommit?.({ value: entered });
     },

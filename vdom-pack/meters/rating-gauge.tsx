@@ -118,6 +118,8 @@ export function RatingGauge(props: RatingGaugeProps) {
   /** The value under a pointer or finger that hasn't chosen it yet. */
   const [previewed, setPreviewed] = useState<number>();
   const shown = previewed ?? value;
+  // One that can't be changed hears nothing of the pointer, not even that it leaves.
+  useLayoutEffect(() => setPreviewed(undefined), [isEditable]);
 
   useLayoutEffect(() => {
     const measure = () => setWidth(root.current!.offsetWidth);

@@ -150,7 +150,7 @@ it('saves what a meter shows of a press that ended beside its track, once that i
   const element = show(<Owner />).querySelector<HTMLElement>('[role="slider"]')!;
   const { right, bottom } = element.getBoundingClientRect();
   element.setPointerCapture = () => {};
-  element.focus();
+  // A finger that drags gives no focus.
   for (const [type, below] of [
     ['pointerdown', -1],
     ['pointerup', 9],
@@ -162,9 +162,35 @@ it('saves what a meter shows of a press that ended beside its track, once that i
   await expect.poll(() => element.ariaValueNow).toBe('5');
   expect(onCommit).not.toHaveBeenCalled();
   element.blur();
+  expect(onCommit.mock.calls).toEqual([[{ value: 5 }]]);
   element.focus();
   element.blur();
-  expect(onCommit.mock.calls).toEqual([[{ value: 5 }]]);
+  expect(onCommit).toHaveBeenCalledOnce();
+});
+
+it('shows the value of a rating that can’t be changed any more, wherever the pointer is', async () => {
+  const host = show(<RatingGauge value={4} />);
+  const countFilled = () => host.querySelectorAll('path[class*="_selected"]:first-child').length;
+  await userEvent.hover(host.querySelectorAll('svg')[1]);
+  await expect.poll(countFilled).toBe(2);
+  showAgain(host, <RatingGauge value={4} isReadonly />);
+  await expect.poll(countFilled).toBe(4);
+});
+
+it('takes no value from a mouse that passes by, after a press during which it couldn’t be changed', () => {
+  const onInput = vi.fn();
+  const host = show(<RatingGauge value={2} onInput={onInput} />);
+  const stars = host.querySelector<HTMLElement>('[role="slider"]')!;
+  const { left, right } = stars.getBoundingClientRect();
+  stars.setPointerCapture = () => {};
+  const point = (type: string, clientX: number) =>
+    stars.dispatchEvent(new PointerEvent(type, { clientX, bubbles: true }));
+  point('pointerdown', right - 1);
+  showAgain(host, <RatingGauge value={5} onInput={onInput} isReadonly />);
+  point('pointerup', right - 1);
+  showAgain(host, <RatingGauge value={5} onInput={onInput} />);
+  point('pointermove', left + 1);
+  expect(onInput.mock.calls).toEqual([[{ value: 5 }]]);
 });
 
 it('tells screen readers what a rating means', () => {

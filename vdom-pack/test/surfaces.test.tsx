@@ -13,6 +13,7 @@ import { Button as PackButton } from '../buttons/button';
 import { Floating, type FloatingProps } from '../floating/floating';
 import { Modal, type ModalProps } from '../floating/modal';
 import { type TooltipOptions, useTooltip } from '../floating/tooltip';
+import { makeTriggers } from '../floating/tooltip-triggers';
 import { WindowOverlay } from '../floating/window-overlay';
 import { FocusTrap } from '../focus/focus-trap';
 import { List } from '../lists/list';
@@ -460,6 +461,17 @@ describe('a tip', () => {
     await userEvent.hover(find('[role="tooltip"]'));
     await userEvent.keyboard('{Escape}');
     await expect.poll(getTip).toBeUndefined();
+  });
+
+  it('goes with the finger, also when what that has touched is drawn anew meanwhile', () => {
+    const toggle = vi.fn();
+    const { anchorHandlers } = makeTriggers({ toggle, move() {} }, () => false);
+    // It takes the end of the touch along, out of the element with the tip.
+    const target = document.createElement('i');
+    const startTouch = anchorHandlers.onTouchStart as (event: object) => void;
+    startTouch({ currentTarget: document.body, target });
+    target.dispatchEvent(new Event('touchend'));
+    expect(toggle.mock.calls).toEqual([[true], [false]]);
   });
 
   it('goes when the user presses the element, and comes again another time', async () => {
