@@ -8,13 +8,13 @@ import { useFocusWithin } from './focus';
 /** Milliseconds in which the focus may leave a collection and come back, as when it goes from one row to another. */
 export const FOCUS_SHIFT_TIMEOUT = 100;
 
-/** The item that the arrow keys start from: the one that the owner names, or else the one last set here. */
+/** The item that the arrow keys start from: the one that the owner names, null for none, or else the one last set here. */
 export function useCurrentKey<Key>(
-  givenKey?: Key,
+  givenKey?: Key | null,
   onCurrentKeyChange?: (detail: { value: Key | undefined }) => void,
 ) {
   const [ownKey, setOwnKey] = useState<Key | undefined>();
-  const currentKey = givenKey ?? ownKey;
+  const currentKey = givenKey === undefined ? ownKey : (givenKey ?? undefined);
   const setCurrentKey = (value: Key | undefined) => {
     if (KeyUtils.equals(value, currentKey)) return;
     setOwnKey(value);

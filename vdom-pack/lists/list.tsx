@@ -45,8 +45,8 @@ export interface ListProps<K, D> {
   selectionMode?: SelectionMode;
   selectedKeys?: SelectedKeys<K>;
   onSelectionChange?(detail: ValueUpdateDetail<SelectedKeys<K>>): void;
-  /** The item that the keyboard is at. Without it the list keeps that itself. */
-  currentKey?: K;
+  /** The item that the keyboard is at, or null for none. Without it the list keeps that itself. */
+  currentKey?: K | null;
   onCurrentKeyChange?(detail: ValueUpdateDetail<K | undefined>): void;
   /** Whether the current row has a ground of its own. Default: "none". */
   currentItemVariant?: 'highlight' | 'none';

@@ -16,7 +16,7 @@ export type ItemText<K = unknown, D = unknown> = string | ((item: ItemContext<K,
 export function renderItemText<K, D>(item: ItemContext<K, D>, itemText: ItemText<K, D>): string | undefined {
   if (typeof itemText === 'function') return itemText(item);
   const record = Object(item.data) as Record<string, unknown>;
-  if (Object.hasOwn(record, itemText)) return String(record[itemText]);
+  if (Object.hasOwn(record, itemText)) return String(record[itemText] ?? '');
   Logger.error(`SelectMultiple: itemText specifies field that does not exist: ${itemText}`);
   return undefined;
 }

@@ -122,7 +122,7 @@ function SelectDropdown<K, D>(frame: SelectFrameProps<K, D>) {
               searchText={select.searchText}
               selectionMode={frame.selectionMode}
               selectedKeys={frame.selectedKeys}
-              currentKey={select.currentKey}
+              currentKey={select.currentKey ?? null}
               onCurrentKeyChange={select.onCurrentKeyChange}
               currentItemVariant="highlight"
               onItemAction={frame.onItemAction}

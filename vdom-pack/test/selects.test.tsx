@@ -419,6 +419,16 @@ describe('several of many', () => {
     expect(onCommit.mock.calls).toEqual([[[2, 3]]]);
   });
 
+  it('leave none highlighted that Enter wouldn’t take, once somebody types after a click', async () => {
+    host = show(<Several />);
+    getInput().focus();
+    await userEvent.keyboard('{ArrowDown}');
+    await userEvent.click(document.querySelector('[role="option"]')!);
+    await userEvent.keyboard('pre');
+    await expect.poll(getOptions).toEqual(['Press', 'Old press']);
+    expect(document.querySelector('[role="option"][class*="_highlight_"]')).toBeNull();
+  });
+
   it('show each text once', () => {
     host = show(<Several chosen={[0, 1, 2]} itemText={({ key }) => (key === 1 ? undefined : 'same')} />);
     expect(getInput().value).toBe('same');
@@ -438,6 +448,7 @@ describe('several of many', () => {
 it('writes an item as its select says', () => {
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   expect(renderItemText(items[2], 'size')).toBe('2');
+  expect(renderItemText({ ...items[2], data: { name: null } }, 'name')).toBe('');
   expect(renderItemText(items[2], ({ key }) => `#${key}`)).toBe('#2');
   expect(renderItemText(items[2], 'toString')).toBeUndefined();
   expect(log.mock.calls).toEqual([
