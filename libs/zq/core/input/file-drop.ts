@@ -57,7 +57,8 @@ export class FileDrop {
     event.preventDefault();
     event.stopPropagation();
     const files = _createFileList(event.dataTransfer?.files ?? []);
-    if (this.#isDroppable) {
+    // Texts and links can be dropped, too.
+    if (this.#isDroppable && files.length > 0) {
       const faults = this.#findFaults([...files]);
       if (faults) this.owner.refuse(faults, event);
       else this.owner.select(files, event);

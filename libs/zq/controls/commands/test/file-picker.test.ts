@@ -38,6 +38,11 @@ describe('the element', () => {
     return main.firstElementChild as HTMLElementTagNameMap['zq-file-picker'];
   }
 
+  const makeDrag = (picker: Element, dataTransfer: DataTransfer) => (type: string) =>
+    picker
+      .querySelector('.zq-filepicker-dropzone')!
+      .dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+
   const getTypes = () => events.mock.calls.map(([event]) => event.type);
 
   it('asks the page before it hands over chosen files, and tells of those that it refuses', async () => {
@@ -66,8 +71,7 @@ describe('the element', () => {
     const dropZone = picker.querySelector('.zq-filepicker-dropzone')!;
     const dataTransfer = new DataTransfer();
     for (const name of ['a', 'b']) dataTransfer.items.add(file(name));
-    const drag = (type: string) =>
-      dropZone.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+    const drag = makeDrag(picker, dataTransfer);
     drag('dragover');
     drag('dragover');
     await vi.waitFor(() => expect(dropZone.classList).toContain('zq-invalid-drop'));
@@ -75,5 +79,15 @@ describe('the element', () => {
     await vi.waitFor(() => expect(dropZone.classList).not.toContain('zq-invalid-drop'));
     expect(getTypes()).toEqual(['zqInvalidSelect']);
     await events.mock.lastCall![0].detail.until;
+  });
+
+  it('tells nothing of a text that is dropped', async () => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('text/plain', 'Press');
+    const drag = makeDrag(await make(''), dataTransfer);
+    drag('dragover');
+    drag('drop');
+    await Promise.resolve();
+    expect(events).not.toHaveBeenCalled();
   });
 });
