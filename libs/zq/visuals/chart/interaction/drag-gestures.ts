@@ -47,7 +47,8 @@ export abstract class DragGestures extends DragModes {
 
   override addListeners(displayable: Displayable): void {
     const { start, move, end } = this.#listeners;
-    this.#stopListening = SvgDocumentUtils.addDragListeners(this._chart, start, move, end, this);
+    const { addDragListeners, CLICK_SLIP } = SvgDocumentUtils;
+    this.#stopListening = addDragListeners(this._chart, start, move, end, this, CLICK_SLIP);
     super.addListeners(displayable);
   }
 

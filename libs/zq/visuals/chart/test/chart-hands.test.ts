@@ -81,6 +81,30 @@ describe('a drag', () => {
     expect(chart.xAxis?.isFullViewport()).toBe(false);
   });
 
+  it.each([0, 9])(
+    'begins when the mouse has moved farther than in a click, %i pixels below the data',
+    (dy) => {
+      const options = {
+        type: 'scatter',
+        groups: null,
+        series: [
+          {
+            items: [
+              [1, 1],
+              [9, 9],
+            ].map(([x, y]) => ({ x, y })),
+          },
+        ],
+      };
+      const { chart } = draw({ ...options, zoomAndScroll: 'live', dragMode: dy ? 'user' : 'zoom' });
+      const { w, h } = chart.__getPlotAreaSpace()!;
+      const y = dy ? h + dy : h / 3;
+      drag(chart, [w / 2, y], [w / 2 + 2, y + 1]);
+      send(document, 'mouseup', getPlace(chart, w / 2 + 2, y + 1));
+      expect(chart.xAxis?.isFullViewport()).toBe(true);
+    },
+  );
+
   it('goes on when new data comes', async () => {
     const { chart } = draw({ zoomAndScroll: 'live', xAxis: { viewportMin: 1, viewportMax: 2 } });
     drag(chart, [200, 2], [190, 2]);

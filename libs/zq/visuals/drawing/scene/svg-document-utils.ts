@@ -14,11 +14,14 @@ export type DragEvent = LumoMouseEvent | LumoTouchEvent;
 const MOUSE_TYPES = { move: ['mousemove'], end: ['mouseup'] };
 const TOUCH_TYPES = { move: ['touchmove'], end: ['touchend', 'touchcancel'] };
 
+/** How far the mouse slips in a click, in pixels. Where clicks mean something too, that must not be a drag. */
+const CLICK_SLIP = 3;
+
 type Place = Pick<MouseEvent, 'pageX' | 'pageY'>;
 
 /** A hand is never quite still when it clicks. */
-export function isNear(from: Place, to: Place): boolean {
-  return Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) <= PRESS_TOLERANCE;
+export function isNear(from: Place, to: Place, tolerance = PRESS_TOLERANCE): boolean {
+  return Math.hypot(to.pageX - from.pageX, to.pageY - from.pageY) <= tolerance;
 }
 
 /** Browsers take a drag that ends on the thing it began on for a click. No component must follow that. */
@@ -37,6 +40,7 @@ export function takeNextClick(taker: object): void {
  * Follows what is dragged from a displayable, wherever the pointer goes.
  * @param onStart tells whether a drag begins; only then the others are called
  * @param receiver what all are called on
+ * @param slip pixels by which the mouse may move before a press becomes a drag. From then on, every move counts.
  * @returns a function that ends the listening
  */
 function addDragListeners(
@@ -45,11 +49,16 @@ function addDragListeners(
   onMove: (event: DragEvent) => void,
   onEnd: (event: DragEvent) => void,
   receiver: unknown,
+  slip = 0,
 ): () => void {
   let drag: AbortController | null = null;
   let from: Place = { pageX: 0, pageY: 0 };
+  let isSlip = false;
   const wrap = (event: Event) => DomEventFactory.newEvent(event, displayable.getCtx()) as DragEvent;
-  const move = (event: Event) => onMove.call(receiver, wrap(event));
+  const move = (event: Event) => {
+    isSlip &&= event instanceof MouseEvent && isNear(from, event, slip);
+    if (!isSlip) onMove.call(receiver, wrap(event));
+  };
   const end = (event: Event) => {
     drag?.abort();
     drag = null;
@@ -62,6 +71,7 @@ function addDragListeners(
     if (!onStart.call(receiver, event)) return;
     drag ??= new AbortController();
     if ('pageX' in event) from = event;
+    isSlip = slip > 0;
     const { type, target } = event.getNativeEvent();
     const isTouch = type === 'touchstart';
     // A finger's events go to where it came down, also when that was drawn anew and is no longer on the page.
@@ -93,4 +103,4 @@ function elementFromTouch({ clientX, clientY }: Pick<LumoTouch, 'clientX' | 'cli
   return findDisplayable(document.elementFromPoint(clientX, clientY));
 }
 
-export const SvgDocumentUtils = { addDragListeners, disableMouseEvents, elementFromTouch };
+export const SvgDocumentUtils = { CLICK_SLIP, addDragListeners, disableMouseEvents, elementFromTouch };

@@ -55,7 +55,8 @@ export class TimeComponentEventManager extends EventManager {
   override addListeners(displayable: Displayable): void {
     super.addListeners(displayable);
     const [start, move, end] = [this.#startDrag, this.#drag, this.#endDrag];
-    this.#stopDragging = SvgDocumentUtils.addDragListeners(this._comp, start, move, end, this);
+    const { addDragListeners, CLICK_SLIP } = SvgDocumentUtils;
+    this.#stopDragging = addDragListeners(this._comp, start, move, end, this, CLICK_SLIP);
     displayable.addEvtListener(LumoMouseEvent.MOUSEWHEEL, this.OnMouseWheel, { passive: false }, this);
   }
 
@@ -183,7 +184,8 @@ export class TimeComponentEventManager extends EventManager {
       this._comp.endPinchZoom();
       event.preventDefault();
       this._comp.endDragPan();
-      if (event.touches.length === 1) this.#startFinger(this.#getPosition(event.touches[0]));
+      const canGoOn = event.touches.length === 1 && this._comp.IsPanningEnabled();
+      if (canGoOn) this.#startFinger(this.#getPosition(event.touches[0]));
     } else if (this._comp.IsPanningEnabled()) {
       this._comp.endDragPan();
     } else {
@@ -233,6 +235,7 @@ export class TimeComponentEventManager extends EventManager {
   #startPinch([first, second]: Point[]): void {
     this.TouchManager.blockTouchHold();
     this._isPinchZoom = true;
+    this.#tellMarquee(this.#getMarqueeHandler()?.processDragEnd(null, true), null);
     this._comp.beginPinchZoom(first.x, first.y, second.x, second.y);
   }
 

@@ -173,6 +173,14 @@ describe('dragging', () => {
     expect(view.reported.length).toBe(1);
   });
 
+  it('begins when the mouse has moved farther than in a click, and then follows each pixel', () => {
+    const { context, getRange } = make();
+    drag(context, [200, 50], [198, 51]);
+    expect(getRange()).toEqual([1000, 2000]);
+    drag(context, [200, 50], [190, 50], [198, 50]);
+    expect(getRange()).toEqual([1005, 2005]);
+  });
+
   it('leaves a finger to the page whose first step the view can’t follow', () => {
     const { context, getRange } = make();
     const fingers = makeFingers(context);
@@ -206,16 +214,34 @@ describe('dragging', () => {
     expect(heard).toHaveReturnedWith(isTaken);
   });
 
-  it('draws a marquee where the options ask for one', () => {
-    const { context, view, getRange } = make({ ...OPTIONS, dragMode: 'select', selectionMode: 'multiple' });
+  function makeWithMarquee() {
+    const made = make({ ...OPTIONS, dragMode: 'select', selectionMode: 'multiple' });
     const area = new Rectangle(0, 0, 400, 200);
-    view.manager.setMarqueeSelectHandler(new MarqueeHandler(view, area, area, null, null));
-    view.SetPanningEnabled(true);
+    made.view.manager.setMarqueeSelectHandler(new MarqueeHandler(made.view, area, area, null, null));
+    made.view.SetPanningEnabled(true);
+    return made;
+  }
+
+  it('draws a marquee where the options ask for one', () => {
+    const { context, view, getRange } = makeWithMarquee();
     drag(context, [200, 50], [250, 90]);
     expect([getRange(), view.manager.marquee]).toEqual([
       [1000, 2000],
       ['start 200', 'move 250', 'end 250'],
     ]);
+  });
+
+  it('by a finger ends its marquee when a second one comes to zoom, and the last of them draws none', () => {
+    const { context, view } = makeWithMarquee();
+    const fingers = makeFingers(context);
+    fingers.press([200, 50]);
+    fingers.move([210, 50]);
+    fingers.press([210, 50], [300, 50]);
+    fingers.move([190, 50], [320, 50]);
+    fingers.lift();
+    fingers.move([180, 50]);
+    fingers.lift();
+    expect(view.manager.marquee).toEqual(['start 200', 'move 210', 'end undefined']);
   });
 
   it('shares one pane among all that is dragged', () => {
