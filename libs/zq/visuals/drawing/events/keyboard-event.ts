@@ -10,8 +10,10 @@ const isGecko = Agent.browser === 'firefox';
 const PLUS = isGecko ? GECKO_PLUS : WEBKIT_PLUS;
 const MINUS = isGecko ? GECKO_MINUS : WEBKIT_MINUS;
 
-/** The codes that brackets have on American keyboards. Elsewhere they are typed with other keys. */
-const BRACKETS = new Map([
+/** The codes that these characters have on American keyboards. Elsewhere they are typed with other keys. */
+const CHARACTERS = new Map([
+  ['+', 107],
+  ['-', 109],
   ['<', 188],
   ['>', 190],
   ['[', 219],
@@ -73,7 +75,7 @@ export class LumoKeyboardEvent extends BaseEvent<KeyboardEvent> {
     this.cancelable = nativeEvent.cancelable;
     this.view = nativeEvent.view;
     this.charCode = nativeEvent.charCode;
-    this.keyCode = BRACKETS.get(nativeEvent.key) ?? nativeEvent.keyCode;
+    this.keyCode = CHARACTERS.get(nativeEvent.key) ?? nativeEvent.keyCode;
     this.location = nativeEvent.location;
     this.ctrlKey = nativeEvent.ctrlKey || nativeEvent.metaKey;
     this.altKey = nativeEvent.altKey;

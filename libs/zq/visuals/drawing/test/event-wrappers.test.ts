@@ -46,6 +46,8 @@ describe('events', () => {
     ['<', 'a key of its own', 226, LumoKeyboardEvent.OPEN_ANGLED_BRACKET],
     ['>', 'the same with Shift', 226, LumoKeyboardEvent.CLOSE_ANGLED_BRACKET],
     ['≤', 'Alt and the American key', 188, LumoKeyboardEvent.OPEN_ANGLED_BRACKET],
+    ['+', 'Shift and 1', 49, LumoKeyboardEvent.NUMPAD_PLUS],
+    ['-', 'the key of 6', 54, LumoKeyboardEvent.NUMPAD_MINUS],
   ])('know %s also where it is %s', (key, _, keyCode, expected) => {
     expect(new LumoKeyboardEvent(new KeyboardEvent('keydown', { key, keyCode })).keyCode).toBe(expected);
   });

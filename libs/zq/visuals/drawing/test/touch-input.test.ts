@@ -68,6 +68,8 @@ function at(item: Item, offset = 0) {
 }
 
 const hold = () => vi.advanceTimersByTime(HOLD_TIME);
+const isPopupOpen = () =>
+  document.querySelector<HTMLElement>('.zq-lumo-action-popup')?.style.visibility === 'visible';
 const getTip = () => {
   const element = context.getTooltipManager().getTooltipElem();
   return element.style.visibility === 'visible' ? element.textContent : null;
@@ -281,11 +283,32 @@ it.each([
   const command = document.querySelector('.zq-lumo-action-popup-item') as Element;
   expect(command.getAttribute('aria-label')).toBe('Clear selection');
   const { x, y, width, height } = command.getBoundingClientRect();
+  let isClickMade = true;
+  window.addEventListener('touchend', (event) => (isClickMade = !event.defaultPrevented), { once: true });
   await touch('Start', { x: x + width / 2, y: y + height / 2 });
   rest();
   await touch('End');
   await expect.poll(() => heard).toEqual(['touchClick', 'selection']);
-  expect(document.querySelector<HTMLElement>('.zq-lumo-action-popup')?.style.visibility).toBe('hidden');
+  expect(isPopupOpen()).toBe(false);
+  // It would go to what lies behind the popup.
+  expect(isClickMade).toBe(false);
+});
+
+it('a tap beside all items closes the popup with commands, also where another drawing lies inside', async () => {
+  const [a, b] = items;
+  const place = { x: at(a).x + 50, y: at(a).y };
+  for (const item of items) await tap(at(item));
+  const inner = new Container(context);
+  new EventManager(context).addListeners(inner);
+  inner.addChild(new Item(context, 'ground', 70, 20));
+  a.getParent()?.addChild(inner);
+  const answers: boolean[] = [];
+  for (let i = 0; i < 2; i++) {
+    await tap(place);
+    answers.push(isPopupOpen());
+  }
+  expect(answers).toEqual([true, false]);
+  expect(b.isSelected()).toBe(true);
 });
 
 it('two fingers tell how they move apart', async () => {
@@ -301,6 +324,16 @@ it('two fingers tell how they move apart', async () => {
   await touch('Move', { x: x - 20, y, id: 1 }, { x: x + 130, y, id: 2 });
   await touch('End');
   expect(steps).toEqual([150, 50]);
+});
+
+it('two fingers that zoom tap nothing, though one of them rests', async () => {
+  const [a, b] = items;
+  const resting = { ...at(a), id: 1 };
+  await touch('Start', resting);
+  await touch('Start', resting, { ...at(b), id: 2 });
+  await touch('Move', resting, { ...at(b, 40), id: 2 });
+  await touch('End');
+  expect(heard).toEqual([]);
 });
 
 it('fingers that do different things show no tip together', () => {

@@ -22,6 +22,8 @@ export class LumoCustomTooltipEventHandler extends EventManager {
 
   override HandleTouchClickInternal(event: ComponentTouchEvent): boolean {
     this._handleMenuClick(event.target);
+    // The click would go to what is behind the popup, which is gone by then.
+    event.getNativeEvent()?.preventDefault();
     return true;
   }
 

@@ -6,6 +6,9 @@ import { ComponentTouchEvent } from './component-touch-event';
 import { FollowedFingers } from './followed-fingers';
 import { TouchActions } from './touch-actions';
 
+/** The note of a touch that has closed the popup with commands. */
+const POPUP_CLOSED = 'popupClosed';
+
 /** Hears of fingers, and lets them act at once or when they are held or tap. */
 export abstract class TouchEvents extends TouchActions {
   /** Keeps the tip that is up through the next move, for components that drag something under it. */
@@ -55,9 +58,11 @@ export abstract class TouchEvents extends TouchActions {
   }
 
   OnTouchStartBubble(event: LumoTouchEvent): void {
-    if (event.isInitialTouch()) this._popupJustClosed = false;
+    // A drawing inside this one may have closed the popup that they share.
+    if (event.isInitialTouch()) this._popupJustClosed = this.GetEventInfo(event, POPUP_CLOSED) === true;
     if (this.isInActionPopup()) {
       this.CustomTooltipManager.closeActionTooltip();
+      this.SetEventInfo(event, POPUP_CLOSED, true);
       // The touch was there to close the popup.
       event.blockTouchHold();
     }

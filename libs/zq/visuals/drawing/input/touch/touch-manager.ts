@@ -65,6 +65,10 @@ export class TouchManager extends ClaimedFingers {
       const record = this.records.get(touch.identifier);
       if (record) moveTouchRecord(record, touch, PRESS_TOLERANCE);
     }
+    // Several fingers that move mean the view, and none of them taps, though it may rest.
+    const records = [...this.records.values()];
+    if (records.length > 1 && records.some(({ touchMoved }) => touchMoved))
+      for (const record of records) record.fireClick = false;
   }
 
   processTouchEnd(event: LumoTouchEvent): true {
