@@ -9,6 +9,7 @@ import { compareValues } from './equality';
 import { ZqObject } from './object';
 import { StringUtils } from './string-utils';
 import { CheckpointManager } from './zqcheckpoints';
+import { Logger } from './zqlogger';
 
 export type { AgentInfo } from './agent-utils';
 export { clamp } from './clamp';
@@ -36,6 +37,7 @@ interface Namespace {
   StringUtils: typeof StringUtils;
   AgentUtils: typeof AgentUtils;
   KeyUtils: typeof KeyUtils;
+  Logger: typeof Logger;
   CHECKPOINT_MANAGER: typeof CHECKPOINT_MANAGER;
   _registerLegacyNamespaceProp(name: string, value: unknown): void;
   /** What other modules registered; absent while they are not loaded. */
@@ -52,6 +54,7 @@ const zq: Namespace = {
   StringUtils,
   AgentUtils,
   KeyUtils,
+  Logger,
   CHECKPOINT_MANAGER,
   _registerLegacyNamespaceProp: registerLegacyNamespaceProp,
 };

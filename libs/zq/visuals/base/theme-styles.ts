@@ -47,7 +47,12 @@ export class LumoStyleProcessor {
   static populateOptions(options: object, definitions: StyleDefinitions): void {
     for (const { path, property } of Object.values(definitions).flat()) {
       const recordPath = isStyleRecord(property) ? path : path.slice(0, Math.max(path.lastIndexOf('/'), 0));
-      if (recordPath) new LumoJsonPath(options, recordPath).setValue({});
+      if (!recordPath) continue;
+      const names = recordPath.split('/');
+      // One after the other, since null in place of a record counts as not given.
+      for (const i of names.keys()) {
+        new LumoJsonPath(options, names.slice(0, i + 1).join('/')).setValue({});
+      }
     }
   }
 

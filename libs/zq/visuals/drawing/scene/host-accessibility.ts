@@ -2,8 +2,11 @@ import { Agent } from '../page/agent';
 import { AriaUtils } from '../page/aria-text';
 import type { Displayable } from './displayable';
 
-/** The page elements whose label or description is ours to change. Others have theirs from the application. */
-const ours = { 'aria-label': new WeakSet<Element>(), 'aria-description': new WeakSet<Element>() };
+/** What page elements were last given for a label or description. Any other text there is the application's. */
+const ours = {
+  'aria-label': new WeakMap<Element, string>(),
+  'aria-description': new WeakMap<Element, string>(),
+};
 
 /** By these an application says that there is nothing to do in a drawing. */
 const PICTURE_ROLES = ['img', 'none', 'presentation'];
@@ -42,9 +45,11 @@ export class HostAccessibility {
   /** Tells whether the attribute is ours. */
   #write(name: keyof typeof ours, text?: string | null): boolean {
     const { container } = this;
-    if (container.hasAttribute(name) && !ours[name].has(container)) return false;
-    ours[name].add(container);
-    if (text) container.setAttribute(name, AriaUtils.toSpokenText(text));
+    const current = container.getAttribute(name);
+    if (current !== null && current !== ours[name].get(container)) return false;
+    const next = text ? AriaUtils.toSpokenText(text) : '';
+    ours[name].set(container, next);
+    if (next) container.setAttribute(name, next);
     else container.removeAttribute(name);
     return true;
   }

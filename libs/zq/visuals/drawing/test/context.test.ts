@@ -107,6 +107,16 @@ describe('what assistive technology learns', () => {
     expect(container.hasAttribute('aria-activedescendant')).toBe(false);
   });
 
+  it('keeps the label that an application gives to a drawing that is there', () => {
+    const context = makeContext();
+    const container = context.getContainer();
+    context.setAriaLabel('Chart');
+    container.setAttribute('aria-label', 'Press 5');
+    context.setAriaLabel('Chart');
+    expect(container.getAttribute('aria-label')).toBe('Press 5');
+    expect(container.getAttribute('aria-description')).toBe('Chart');
+  });
+
   it('speaks a label without its markup, and takes it back', () => {
     const context = makeContext();
     const container = context.getContainer();
