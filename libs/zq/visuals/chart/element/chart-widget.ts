@@ -28,6 +28,9 @@ const FORMATS: readonly ValueKind[] = [
   'z',
 ];
 
+/** The options by which rows are put into groups and series. */
+const ROW_OPTIONS = ['seriesComparator', 'groupComparator', 'type'];
+
 /** What the options of an axis say of the part in view, in a form that can be compared. */
 function writeLimits(axis?: ChartAxisOptions | null): string {
   const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = axis ?? {};
@@ -136,7 +139,7 @@ export class ZqChart extends LumoBaseComponent {
       const hasNewLimits = writeLimits(this.options[name]) !== this._replacedLimits[name];
       if (name in options && hasNewLimits) delete this._replacedLimits[name];
     }
-    if ('seriesComparator' in options || 'groupComparator' in options) this._TemplateHandler.clear('data');
+    if (ROW_OPTIONS.some((name) => name in options)) this._TemplateHandler.clear('data');
     super._OptionChangeHandler(options, isByUser);
   }
 

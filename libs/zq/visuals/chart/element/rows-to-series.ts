@@ -16,7 +16,7 @@ export interface ChartDataItem extends ChartItem {
 
 /** What the element offers for this. */
 export interface RowsHost {
-  options: Pick<ChartProps, 'seriesComparator' | 'groupComparator'>;
+  options: Pick<ChartProps, 'seriesComparator' | 'groupComparator' | 'type'>;
   _getRootElement(): Element;
   _TemplateHandler: Pick<TemplateHandler, 'getTemplate' | 'processNodeTemplate'>;
 }
@@ -60,10 +60,10 @@ class SeriesBuilder {
 
   /** The first row of a series and a group counts. */
   #addItemIfUnique({ seriesId, groupId }: ChartDataItem, index: number): void {
-    const path = this.#addGroup([groupId].flat());
+    let items = this.#series.get(seriesId);
+    const path = this.#addGroup([groupId].flat(), items?.size ?? 0);
     const leaf = path.at(-1);
     if (!leaf) return;
-    let items = this.#series.get(seriesId);
     if (!items) {
       items = new Map();
       this.#series.set(seriesId, items);
@@ -73,13 +73,17 @@ class SeriesBuilder {
     for (const node of path) node.items.push(index);
   }
 
-  #addGroup(ids: readonly unknown[]): GroupNode[] {
+  /** @param place of the row in its series. Points that name no group have one for each place. */
+  #addGroup(ids: readonly unknown[], place: number): GroupNode[] {
+    const { type } = this.host.options;
+    const isPoint = type === 'scatter' || type === 'bubble';
     let node = this.#root;
     return ids.map((id) => {
-      let next = node.groups.get(id);
+      const key = isPoint && id == null ? `place ${place}` : id;
+      let next = node.groups.get(key);
       if (!next) {
         next = makeNode(id);
-        node.groups.set(id, next);
+        node.groups.set(key, next);
       }
       node = next;
       return next;
@@ -128,7 +132,7 @@ class SeriesBuilder {
       const series = {
         ...record,
         id,
-        name: record.name ?? String(id),
+        name: record.name ?? String(id ?? ''),
         items: this.#leaves.map((leaf) => this.#getItem(items.get(leaf))),
       };
       return { record: series as ChartSeries, context };

@@ -97,10 +97,11 @@ function getSliceItems(chart: Chart): LegendItem[] {
   return sorting === 'ascending' ? [other, ...items] : [...items, other];
 }
 
-/** Charts that name their items in the drawing list only those series that ask for it. */
+/** Series that have no name, or have it in the drawing, are listed only if they ask for it. */
 function isInLegend(chart: Chart, seriesIndex: number): boolean {
   const displayed = Data.getSeriesItem(chart, seriesIndex)?.displayInLegend ?? 'auto';
   if (displayed !== 'auto') return displayed === 'on';
+  if (!Data.getSeriesLabel(chart, seriesIndex)) return false;
   return !isStock(chart) && !(hasSlices(chart) && !isPie(chart)) && !isFunnel(chart);
 }
 

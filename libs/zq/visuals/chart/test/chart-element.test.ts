@@ -222,7 +222,36 @@ it('keeps the series and groups whose templates fail', async () => {
   expect(error).toHaveBeenCalledTimes(2);
 });
 
+it('looks as the theme has it where the page binds nothing to an axis yet', async () => {
+  const getStyles = async (attributes: string) => {
+    await bind(`<zq-chart ${STYLE} type="line" series="[[series]]" ${attributes}></zq-chart>`, {
+      series: SERIES,
+    });
+    const parts = [...getChart().querySelectorAll('line, text')].map((part) => getComputedStyle(part));
+    const styles = parts.map(({ stroke, fill, fontSize }) => `${stroke} ${fill} ${fontSize}`);
+    document.body.replaceChildren();
+    return styles;
+  };
+  const styles = await getStyles('');
+  expect(await getStyles('y-axis="[[null]]"')).toEqual(styles);
+  expect(await getStyles('y-axis.tick-label="[[null]]" y-axis.major-tick="[[null]]"')).toEqual(styles);
+});
+
 describe('the legend', () => {
+  it('leaves out series without a name', async () => {
+    const data = new ArrayDataProvider([5, 7, 6], { keyAttributes: '@index' });
+    await bind(
+      `<zq-chart ${STYLE} type="scatter" data="[[data]]">
+        <template slot="itemTemplate" data-zq-as="row">
+          <zq-chart-item x="[[row.index]]" y="[[row.data]]"></zq-chart-item>
+        </template>
+      </zq-chart>`,
+      { data },
+    );
+    expect([getChart().getSeriesCount(), getChart().getGroupCount()]).toEqual([1, 3]);
+    expect(getNode('zq-legend-item', { sectionIndexPath: [0], itemIndex: 0 })).toBeNull();
+  });
+
   it('shows the series under the pointer, however long it is', async () => {
     const series = Array.from({ length: 30 }, (_, id) => ({ id, name: `Press ${id}`, items: [1] }));
     await bind(

@@ -2,6 +2,14 @@ import { describe, expect, it, vi } from 'vitest';
 import { Logger } from 'zqs/zqlogger';
 import { type ChartDataItem, createGroupsAndSeries, type RowsHost } from '../element/rows-to-series';
 
+const makeHost = (options: RowsHost['options']): RowsHost => ({
+  options,
+  _getRootElement: () => document.body,
+  _TemplateHandler: { getTemplate: () => undefined, processNodeTemplate: () => ({}) },
+});
+
+const readId = (item: unknown) => (item as ChartDataItem | null)?.id ?? null;
+
 /** Rows as "series/group", where a group within others is written "2023.Q1". */
 function build(rows: string[], options: RowsHost['options'] = {}) {
   const items = rows.map((row, i): ChartDataItem => {
@@ -9,14 +17,8 @@ function build(rows: string[], options: RowsHost['options'] = {}) {
     const ids = path.split('.');
     return { id: i + 1, seriesId, groupId: ids.length > 1 ? ids : path, _itemData: row };
   });
-  const host = {
-    options,
-    _getRootElement: () => document.body,
-    _TemplateHandler: { getTemplate: () => undefined, processNodeTemplate: () => ({}) },
-  };
-  const { series, groups } = createGroupsAndSeries(host, null, items, 'data');
-  const read = (item: unknown) => (item as ChartDataItem | null)?.id ?? null;
-  return { groups, series: Object.fromEntries(series.map(({ id, items }) => [id, items?.map(read)])) };
+  const { series, groups } = createGroupsAndSeries(makeHost(options), null, items, 'data');
+  return { groups, series: Object.fromEntries(series.map(({ id, items }) => [id, items?.map(readId)])) };
 }
 
 describe('rows', () => {
@@ -32,6 +34,19 @@ describe('rows', () => {
   it('count once for each series and group', () => {
     expect(build(['A/x', 'A/x']).series).toEqual({ A: [1] });
   });
+
+  it.each([
+    ['scatter', [1, 2], [3, null]],
+    ['bar', [1], [3]],
+  ] as const)(
+    'that name no group share one in each series, unless they are points: %s',
+    (type, ...expected) => {
+      const items = ['A', 'A', undefined].map((seriesId, i) => ({ id: i + 1, seriesId }));
+      const { series } = createGroupsAndSeries(makeHost({ type }), null, items, 'data');
+      expect(series.map(({ items }) => items?.map(readId))).toEqual(expected);
+      expect(series.map(({ name }) => name)).toEqual(['A', '']);
+    },
+  );
 
   it('may lie in groups within groups, whose ids need only differ among neighbours', () => {
     const { series, groups } = build(['A/2023.Q1', 'A/2023.Q2', 'A/2024.Q1']);
