@@ -44,8 +44,7 @@ class Extent {
 export function getMinMaxVal(chart: Chart, axis: AxisType, isPlain = false): ValueRange {
   const extent = new Extent(isLog(chart, axis));
   const hasBubbles = Types.isBubble(chart) && !isPlain;
-  for (const seriesIndex of getCountedSeries(chart)) {
-    if (axis !== 'x' && Data.isAssignedToY2(chart, seriesIndex) !== (axis === 'y2')) continue;
+  for (const seriesIndex of getCountedSeries(chart, axis)) {
     if (hasBubbles) addBubbles(extent, chart, axis, seriesIndex);
     else if (axis === 'x') addXValues(extent, chart, seriesIndex);
     else addValues(extent, chart, seriesIndex);
@@ -63,9 +62,10 @@ export function isYAdjustmentNeeded(chart: Chart): boolean {
   );
 }
 
-/** Hidden series keep their room on the axes, unless the chart is to make the best of what is left. */
-function getCountedSeries(chart: Chart): number[] {
-  const all = Array.from({ length: Data.getSeriesCount(chart) }, (_, i) => i);
+/** Hidden series keep their room on an axis, unless the chart is to make the best of what is left there. */
+function getCountedSeries(chart: Chart, axis: AxisType): number[] {
+  const isOnAxis = (i: number) => axis === 'x' || Data.isAssignedToY2(chart, i) === (axis === 'y2');
+  const all = Array.from({ length: Data.getSeriesCount(chart) }, (_, i) => i).filter(isOnAxis);
   if (chart.getOptions().hideAndShowBehavior !== 'withRescale') return all;
   const shown = all.filter((i) => Data.isSeriesRendered(chart, i));
   return shown.length > 0 ? shown : all;

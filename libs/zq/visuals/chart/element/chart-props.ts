@@ -239,7 +239,10 @@ export interface ChartProps {
   onZqMultiSeriesDrill?: Action<DrillDetail>;
   /** The user draws a marquee, and this is in it by now. */
   onZqSelectInput?: Action<{ items: unknown[] }>;
-  /** The user has moved to another part of the data. */
+  /**
+   * The user has moved to another part of the data. A page that shall lead him back, as by "Show all", takes `xMin` and
+   * `xMax` into the `viewportMin` and `viewportMax` that it binds to the axis: limits that stay the same change nothing.
+   */
   onZqViewportChange?: Action<ViewportDetail>;
   /** He is on his way there. */
   onZqViewportChangeInput?: Action<ViewportDetail>;

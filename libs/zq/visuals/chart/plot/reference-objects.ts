@@ -21,9 +21,10 @@ export function getId(refObj: RefObject): unknown {
   return refObj.id ?? null;
 }
 
-/** The categories that the object belongs to: its own id unless it names others. */
-export function getRefObjCategories(refObj: RefObject): unknown[] {
-  return refObj.categories ?? (refObj.id == null ? [] : [refObj.id]);
+/** The object's own categories, or else its id, or else the text by which the legend knows it. */
+export function getRefObjCategories({ categories, id, text, displayInLegend }: RefObject): unknown[] {
+  const own = id ?? (displayInLegend === 'on' ? text : null);
+  return categories ?? (own == null ? [] : [own]);
 }
 
 export function getType(refObj: RefObject): string {

@@ -163,6 +163,9 @@ describe('the values on an axis', () => {
     const hidden = { ...lines, series, hiddenCategories: ['B'] };
     expect(read(hidden)).toEqual([1, 50]);
     expect(read({ ...hidden, hideAndShowBehavior: 'withRescale' })).toEqual([1, 1]);
+    const [main, other] = withY2.series;
+    const alone = { ...withY2, series: [main, { ...other, id: 'other' }], hiddenCategories: ['other'] };
+    expect(read({ ...alone, hideAndShowBehavior: 'withRescale' }, 'y2')).toEqual([9, 9]);
     expect(read({ ...lines, series: [] })).toEqual([null, null]);
   });
 

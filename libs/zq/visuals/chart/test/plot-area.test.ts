@@ -142,9 +142,13 @@ describe('reference objects', () => {
   const refObj = { id: 'limit', value: 3, color: 'red' };
 
   it('are drawn for axes that there are, unless they are hidden', () => {
-    const hidden = { ...refObj, id: 'hidden' };
-    const yAxis = { referenceObjects: [null, refObj, hidden, { ...refObj, type: 'other' }] };
-    const chart = draw({ yAxis, y2Axis: { referenceObjects: [refObj] }, hiddenCategories: ['hidden'] });
+    const hidden = [
+      { ...refObj, id: 'hidden' },
+      { value: 4, text: 'Old limit', displayInLegend: 'on' },
+    ];
+    const yAxis = { referenceObjects: [null, refObj, ...hidden, { ...refObj, type: 'other' }] };
+    const hiddenCategories = ['hidden', 'Old limit'];
+    const chart = draw({ yAxis, y2Axis: { referenceObjects: [refObj] }, hiddenCategories });
     const [peer, ...others] = getRefPeers(chart);
     expect(others).toEqual([]);
     expect([peer.getAxisType(), peer.getIndex()]).toEqual(['yAxis', 1]);
