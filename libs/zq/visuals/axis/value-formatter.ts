@@ -86,15 +86,15 @@ export class LinearScaleAxisValueFormatter {
       this._decimalPlaces = this.#countDecimals(tickStep / 10 ** this.#scale.scaleFactor);
   }
 
-  /** @param converter writes the number, which then isn't rounded before */
-  format(value: number, converter?: NumberFormat | null): string {
+  /** @param converter writes the number, which then isn't rounded before. It gives nothing where no label is to be. */
+  format(value: number, converter?: { format(value: number): string | null | undefined } | null): string {
     const { scaleFactor, suffixKey = '' } = this.#scale;
     // Nothing is nothing, whatever the other values are counted in.
     const isOdd = scaleFactor > 0 || (this._decimalPlaces ?? 0) > MAX_NOUGHTS;
     if (value === 0 && isOdd && !converter) return getConverter().format(0);
     const scaled = value / 10 ** scaleFactor;
     const text = converter ? converter.format(scaled) : this.#write(scaled);
-    return text + String(this._translations[suffixKey] ?? '');
+    return text == null ? '' : text + String(this._translations[suffixKey] ?? '');
   }
 
   /** Whether rounding changes a value that is smaller than what the scale counts in, such as 7 among thousands. */

@@ -86,5 +86,6 @@ describe('values', () => {
     const formatter = new LinearScaleAxisValueFormatter(0, 5000, 500, 'auto', 'on', TEXTS);
     expect(formatter.format(1500)).toBe('1,5K');
     expect(formatter.format(1234, { format: (value) => `~${value}` })).toBe('~1.234K');
+    expect(formatter.format(1234, { format: () => null })).toBe('');
   });
 });

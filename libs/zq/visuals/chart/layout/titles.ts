@@ -17,8 +17,8 @@ type Alignment = 'start' | 'center' | 'end';
 /** What alignments begin with that are those of the plot area. */
 const PLOT_AREA = 'plotArea';
 
-function getAlignment({ hAlign, halign }: ChartTitleOptions): string {
-  return hAlign ?? halign ?? 'start';
+function getAlignment({ hAlign, halign }: ChartTitleOptions, fallback = 'start'): string {
+  return hAlign ?? halign ?? fallback;
 }
 
 /** "start", also for "plotAreaStart". */
@@ -61,12 +61,14 @@ function createText(
   name: TitleName,
   space: Rectangle,
 ): OutputText | null {
-  const { [name]: options } = chart.Options;
+  const { [name]: options, title } = chart.Options;
   if (!options.text) return null;
   const text = new OutputText(chart.getCtx(), options.text, 0, 0);
   text.setCSSStyle(options.style instanceof CSSStyle ? options.style : new CSSStyle(options.style));
   if (!TextUtils.fitText(text, space.w, space.h, container)) return null;
-  LayoutUtils.align(space, toSimpleAlignment(getAlignment(options)), text, text.getDimensions().w);
+  // A subtitle goes with its title, unless it has a place of its own.
+  const alignment = getAlignment(options, name === 'subtitle' ? getAlignment(title) : undefined);
+  LayoutUtils.align(space, toSimpleAlignment(alignment), text, text.getDimensions().w);
   const tooltip = text.isTruncated() ? text.getUntruncatedTextString() : null;
   chart.EventManager?.associate(text, new SimpleObjPeer(tooltip, null, null, { type: name }));
   chart.getCache().putToCache(name, text);

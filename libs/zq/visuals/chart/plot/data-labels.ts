@@ -181,7 +181,10 @@ function writeLabel(
   label.alignMiddle();
   label.setCSSStyle(style);
   if (isInside(place)) {
-    if (!style.getStyle(CSSStyle.COLOR)) label.setSolidFill(ColorUtils.getContrastingTextColor(color));
+    // The theme's colour is for labels beside the items.
+    const themeColor = chart.getOptions().styleDefaults._dataLabelStyle.getStyle(CSSStyle.COLOR);
+    if (style.getStyle(CSSStyle.COLOR) === themeColor)
+      label.setSolidFill(ColorUtils.getContrastingTextColor(color));
     // Its ends may lie beside the item, where its colour couldn't be seen.
     if (size.w > bounds.w || size.h > bounds.h) addHalo(label, color);
   } else {

@@ -33,11 +33,6 @@ export class LumoChartBar extends LumoChartSelectableRectangularPolygon {
   _origX1 = 0;
   _origX2 = 0;
 
-  // While the bar is selected, what it had before
-  _tempBaselineCoord = 0;
-  _tempX1 = 0;
-  _tempX2 = 0;
-
   /**
    * All coordinates are pixels in the plot area, along the axes.
    * @param _axisCoord the line that bars grow from
@@ -92,14 +87,7 @@ export class LumoChartBar extends LumoChartSelectableRectangularPolygon {
 
   override setSelected(selected: boolean): void {
     if (selected === this.IsSelected) return;
-    if (selected) {
-      this._tempBaselineCoord = this._baselineCoord;
-      this._tempX1 = this._x1;
-      this._tempX2 = this._x2;
-      this._setBarCoords(this._origBaselineCoord, this._endCoord, this._origX1, this._origX2, false);
-    } else {
-      this._setBarCoords(this._tempBaselineCoord, this._endCoord, this._tempX1, this._tempX2, false);
-    }
+    this._setBarCoords(this._origBaselineCoord, this._endCoord, this._origX1, this._origX2, !selected);
     super.setSelected(selected);
     // The single ring shows that the click has done something, although the pointer is still there.
     if (!selected && this.IsShowingHoverEffect && !isTamsel(this.getCtx()))

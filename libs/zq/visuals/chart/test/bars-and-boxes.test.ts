@@ -1,6 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import type { Context, OutputText } from 'zqs/zqlumo-toolkit';
-import { SolidFill } from 'zqs/zqlumo-toolkit';
+import { type Context, CSSStyle, type OutputText, SolidFill } from 'zqs/zqlumo-toolkit';
 import type { Chart } from '../chart';
 import { isDataItemFiltered } from '../model/data';
 import { LumoChartBar } from '../shapes/bar';
@@ -72,6 +71,13 @@ describe('a bar', () => {
     bar.setAnimParams(gapped);
     bar.setSelected(true);
     expect(bar.getAnimParams()).toEqual([80, 20, 0, 30]);
+    bar.setSelected(false);
+    // It may be selected while it still moves.
+    bar.setAnimParams([60, 50, 0, 29]);
+    bar.setSelected(true);
+    bar.setAnimParams(gapped);
+    bar.setSelected(false);
+    expect(bar.getAnimParams()).toEqual(gapped);
   });
 
   it.each([
@@ -275,6 +281,21 @@ describe('drawn charts', () => {
     );
     const grounds = chart.getDataLabels().map((label) => (label as OutputText).getStroke()?.getColor());
     expect(grounds).toEqual([undefined, '#0000ff']);
+  });
+
+  it('write labels into bars in a colour that can be read, unless the page has chosen one', () => {
+    const styleDefaults = {
+      dataLabelPosition: 'center',
+      _dataLabelStyle: new CSSStyle({ fontSize: '12px', color: '#222222' }),
+    };
+    const series = [{}, { labelStyle: { color: 'red' } }].map((own) => ({
+      ...own,
+      color: '#003',
+      items: [5],
+    }));
+    const chart = drawChart({ type: 'bar', groups: ['A'], series, styleDefaults }, 400, 300);
+    const colors = chart.getDataLabels().map((label) => getComputedStyle(label.getElem()).fill);
+    expect(colors).toEqual(['rgb(255, 255, 255)', 'rgb(255, 0, 0)']);
   });
 
   it('write labels so far from each other that nobody reads two as one number', () => {

@@ -21,17 +21,19 @@ describe('options', () => {
   });
 
   it.each([
-    [{ halign: 'end' }, 'end'],
-    [{ halign: 'end', hAlign: 'start' }, 'start'],
-    [{}, 'start'],
-  ])('place titles, also by their older names: %j', (alignment, side) => {
+    [{ halign: 'end' }, {}, ['end', 'end']],
+    [{ halign: 'end', hAlign: 'start' }, {}, ['start', 'start']],
+    [{ hAlign: 'end' }, { hAlign: 'start' }, ['end', 'start']],
+    [{}, {}, ['start', 'start']],
+  ])('place titles, also by their older names, and subtitles with them: %j, %j', (own, ofSubtitle, sides) => {
     const translations = { labelAndValue: '{0}: {1}' };
-    const options = { ...LINES, translations, title: { text: 'Output', ...alignment } };
-    const chart = drawChart(options, 400, 300);
-    const title = [...chart.getElem().querySelectorAll('text')].find(
-      (text) => text.textContent === 'Output',
-    )!;
-    expect(title.getBBox().x < 200).toBe(side === 'start');
+    const title = { text: 'Output', ...own };
+    const subtitle = { text: 'Hall 1', ...ofSubtitle };
+    const chart = drawChart({ ...LINES, translations, title, subtitle }, 400, 300);
+    const texts = [...chart.getElem().querySelectorAll('text')];
+    const getSide = (name: string) =>
+      texts.find((text) => text.textContent === name)!.getBBox().x < 200 ? 'start' : 'end';
+    expect(['Output', 'Hall 1'].map(getSide)).toEqual(sides);
   });
 
   it('leave out animations of more points than anybody could follow', () => {
