@@ -114,9 +114,10 @@ class ZqRatingGauge extends EditableGaugeWidget {
   }
 
   override _HandleEvent(event: VisualEvent): void {
-    super._HandleEvent(event);
     const { changed } = (this._component as RatingGauge).getOptions();
+    // First, since the page may go on to the next record once it hears of the value.
     if (event.type === 'valueChange' && event.complete && changed) this._UserOptionChange('changed', true);
+    super._HandleEvent(event);
   }
 }
 

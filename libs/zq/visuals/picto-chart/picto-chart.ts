@@ -48,6 +48,7 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
     const empty = layout.items ? { w: 0, h: 0 } : LumoPictoChartRenderer.getEmptyTextSize(this);
     this.Width = w || empty.w;
     this.Height = h || empty.h;
+    ToolkitUtils.setSvgSize(this.context, this.Width, this.Height);
     const draw = (container: Container) => {
       this.#container = container;
       this.#emptyText = null;
@@ -70,7 +71,6 @@ export class PictoChart extends ItemComponent<PictoChartOptions> {
   _onRenderEnd(): void {
     this.RemoveOldDrawing();
     if (this.Animation) this.#container?.addChild(this.#emptyText);
-    ToolkitUtils.setSvgSize(this.context, this.Width, this.Height);
     const first = this.#items.find((item) => !item.isNone()) ?? this.#items.at(-1);
     placeKeyboardFocus(this.EventManager, this.#items, first);
     this.highlight(this.Options.highlightedCategories);

@@ -271,11 +271,28 @@ describe('a rating', () => {
     expect([record().rating(), element.changed]).toEqual([1, true]);
   });
 
+  const make = (rating: number, isOwn: boolean) => ({
+    rating: ko.observable(rating),
+    isOwn: ko.observable(isOwn),
+  });
+
+  it('counts as the user’s own for the record that it was given to, though the next one shows at once', async () => {
+    const [first, second] = [make(2, false), make(3, false)];
+    const record = ko.observable(first);
+    first.rating.subscribe(() => record(second));
+    const main = await bind(
+      '<zq-rating-gauge value="{{record().rating}}" changed="{{record().isOwn}}"></zq-rating-gauge>',
+      { record },
+    );
+    await userEvent.click(main.querySelector('zq-rating-gauge')!, { position: { x: 112, y: 16 } });
+    await whenReady();
+    expect([first, second].map(({ rating, isOwn }) => [rating(), isOwn()])).toEqual([
+      [4, true],
+      [3, false],
+    ]);
+  });
+
   it('is the user’s own where the page says so with each record', async () => {
-    const make = (rating: number, isOwn: boolean) => ({
-      rating: ko.observable(rating),
-      isOwn: ko.observable(isOwn),
-    });
     const [first, second, third] = [make(2, false), make(3, true), make(5, false)];
     const record = ko.observable(first);
     const main = await bind(

@@ -108,6 +108,12 @@ describe('the size', () => {
   });
 });
 
+it('has its height from the start of an animation on', () => {
+  const { chart } = draw({ items: ITEMS, animationOnDisplay: 'auto' });
+  expect(chart.Animation).not.toBeNull();
+  expect(chart.getCtx().getSvgDocument().getBoundingClientRect().height).toBe(chart.getHeight());
+});
+
 it('knows unnamed items again, and hides others by their categories', () => {
   const { chart, events } = draw({
     items: ITEMS,
