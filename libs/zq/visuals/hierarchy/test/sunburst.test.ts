@@ -140,6 +140,20 @@ it.each([400, 200])(
   },
 );
 
+it('shows all levels where the page has null for what is open', async () => {
+  const rows = [{ id: 1, size: 2, children: [{ id: 2, size: 2, children: [{ id: 3, size: 1 }] }] }];
+  const data = new ArrayTreeDataProvider<number, object>(rows, { keyAttributes: 'id' });
+  await bind(
+    `<zq-sunburst ${SIZE} data="[[data]]" expanded="[[null]]">
+      <template slot="nodeTemplate" data-zq-as="row">
+        <zq-sunburst-node value="[[row.data.size]]"></zq-sunburst-node>
+      </template>
+    </zq-sunburst>`,
+    { data },
+  );
+  expect(getNode(0, 0, 0)).not.toBeNull();
+});
+
 it('is used by keyboard alone', async () => {
   const model = { nodes: NODES, selection: ko.observable([]), root: ko.observable(null) };
   await bind(

@@ -93,6 +93,26 @@ describe.each(['none', 'auto', 'alphaFade'])('with the animation %s', (animation
     expect(getTexts()).toEqual(expect.arrayContaining(['Crane', 'Gate']));
   });
 
+  it('leaves people where they are while the page empties its data and fills them again', async () => {
+    await show(attributes);
+    const refill = async () => {
+      for (const nodes of [[], makeTree()]) {
+        model.nodes(nodes);
+        await whenReady();
+      }
+    };
+    model.isolated('Hall');
+    await whenReady();
+    await refill();
+    expect([model.isolated(), getTexts().includes('Yard')]).toEqual(['Hall', false]);
+    model.isolated(null);
+    model.root('Paint');
+    await whenReady();
+    await refill();
+    expect(model.root()).toBe('Paint');
+    expect(getTexts()).toEqual(['All', '/', 'Hall', '/', 'Paint', 'Booth', 'Oven']);
+  });
+
   it('fills the view with one node after the other, and gives them back in turn', async () => {
     await show(attributes);
     model.isolated('Hall');
@@ -117,6 +137,11 @@ describe.each(['none', 'auto', 'alphaFade'])('with the animation %s', (animation
     // None of it was meant as a selection or as a way in.
     expect([model.selection(), model.root()]).toEqual([[], null]);
   });
+});
+
+it('shows all levels where the page has null for them', async () => {
+  await show('display-levels="[[null]]"');
+  expect(getTexts()).toContain('Booth');
 });
 
 it('forgets nodes that filled the view when they are gone, but waits for one that the page has chosen', async () => {

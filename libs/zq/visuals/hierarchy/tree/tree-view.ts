@@ -49,6 +49,8 @@ export abstract class LumoTreeView<
   /** All that are drawn now. */
   #nodes: readonly N[] = [];
   #place = WHOLE_TREE;
+  /** The last that there were. */
+  #records: O['nodes'] | null = null;
   /** What filled the view before the last drawing. */
   #previousId: unknown;
   #breadcrumbs: LumoBreadcrumbs | null = null;
@@ -134,7 +136,7 @@ export abstract class LumoTreeView<
   }
 
   findWay(id: unknown): NodeWay | null {
-    return findWay(this.Options?.nodes, id);
+    return findWay(this.#records, id);
   }
 
   hasDataProvider(): boolean {
@@ -236,7 +238,7 @@ export abstract class LumoTreeView<
   /** Says where people are, above the nodes. The row stays while they are there, whatever is drawn anew. */
   #layoutBreadcrumbs(space: Rectangle): void {
     const hadKeyboard = this.#breadcrumbs?.hasKeyboard() ?? false;
-    if (this.#place.ancestors.length > 0) this.#renderBreadcrumbs(space);
+    if (this.#root && this.#place.ancestors.length > 0) this.#renderBreadcrumbs(space);
     else this.#removeBreadcrumbs();
     this.#hasLostKeyboard = hadKeyboard && !this.#breadcrumbs?.hasKeyboard();
   }
@@ -267,11 +269,14 @@ export abstract class LumoTreeView<
 
   protected MakeTree(): N | null {
     const { nodes, displayLevels, rootNode, translations } = this.Options;
+    // Pages empty their data before they read them anew. Then people are still where they were.
+    if (!nodes?.length) return null;
+    this.#records = nodes;
     const before = this.#place;
     this.#place = findPlace(nodes, rootNode ?? null, before, translations?.labelAll ?? '');
     const isGone = before.id !== null && KeyUtils.equals(rootNode, before.id);
     if (isGone && !KeyUtils.equals(this.#place.id, before.id)) this.ChangeOption('rootNode', this.#place.id);
-    if (!nodes || displayLevels <= 0) return null;
+    if (displayLevels <= 0) return null;
     const { record } = this.#place;
     const children = this.#makeNodes(record ? [record] : nodes, displayLevels);
     if (children.length === 1) return children[0];

@@ -84,6 +84,15 @@ export abstract class TreeWidget extends ItemWidget {
     super._RenderComponent({ ...options, _widgetConstructor }, isResize);
   }
 
+  /** Pages that let people choose the levels have null for all of them. */
+  override _ProcessOptions(): void {
+    super._ProcessOptions();
+    const options = this.options as PlainRecord;
+    for (const name of ['displayLevels', 'expanded']) {
+      if (options[name] === null) options[name] = this._getOptionDefault(name);
+    }
+  }
+
   // Data
 
   override _GetSimpleDataProviderConfigs(): DataProviderConfigs {

@@ -160,15 +160,15 @@ export class Treemap extends LumoTreeView<LumoTreemapNode, TreemapOptions> {
     this.ChangeOption('isolatedNode', ids.at(-1) ?? null);
   }
 
-  /** Nodes leave the list when they are gone. One that the page has chosen may still come. */
+  /** Nodes leave the list when they are gone, and not all others too. One that the page has chosen may still come. */
   #findIsolatedNodes(root: LumoTreemapNode | null): LumoTreemapNode[] {
-    const { isolatedNode = null, _isolatedNodes } = this.Options;
+    const { isolatedNode = null, _isolatedNodes, nodes: records } = this.Options;
     const isOurs = KeyUtils.equals(_isolatedNodes?.at(-1) ?? null, isolatedNode);
     const chosen = isolatedNode === null ? [] : [isolatedNode];
     const ids = (isOurs && _isolatedNodes) || chosen;
     const nodes = ids.flatMap((id) => LumoTreeNode.getNodeById(root, id) ?? []);
     const wasThere = (id: unknown) => this.#isolatedNodes.some((node) => KeyUtils.equals(node.getId(), id));
-    if (nodes.length < ids.length && ids.some(wasThere)) this.#changeOptions(nodes);
+    if (records?.length && nodes.length < ids.length && ids.some(wasThere)) this.#changeOptions(nodes);
     return nodes;
   }
 }
