@@ -144,7 +144,8 @@ export class LumoNBoxCell extends NBoxHolder implements AnimatedItem {
     if (countLabel) {
       const totalNodeCount = this.nbox.drawing.data.nodes.length;
       const label = countLabel({ row, column, nodeCount, highlightedNodeCount, totalNodeCount });
-      return label ?? '';
+      // Plain scripts also give the number itself.
+      return typeof label === 'number' ? String(label) : (label ?? '');
     }
     if (ownLabel) return ownLabel;
     const count = this.nbox.formatCount(nodeCount);

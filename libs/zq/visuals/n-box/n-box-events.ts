@@ -40,6 +40,13 @@ export class LumoNBoxEventManager extends ItemEventManager<NBox, NBoxOptions> {
     this.#click(event);
   }
 
+  /** All of a group are selected when its list opens, and then people choose among them. */
+  override OnClickInternal(event: LumoMouseEvent): void {
+    const [handler, node] = [this.getSelectionHandler(), this.#find(event)];
+    if (event.ctrlKey || !this._items.drawing.drawer || !(node instanceof LumoNBoxNode)) return;
+    if (handler && node.isSelected() && handler.getSelectedIds().length > 1) handler.clearSelection();
+  }
+
   /** A click on a cell ends the selection, but people want to keep that when they open the cell. */
   override IsDoubleClickable(event: LumoMouseEvent): boolean {
     return this.#find(event) instanceof LumoNBoxCell;

@@ -39,9 +39,15 @@ function readAttribute(node: NBoxNode, name: string): string {
   return value == null ? '' : String(value);
 }
 
+/** The name that a node gives its group, which may be a number in the data. */
+function getOwnGroup({ groupCategory }: NBoxNode): string | null | undefined {
+  return typeof groupCategory === 'number' ? String(groupCategory) : groupCategory;
+}
+
 /** Such as "color:red;indicatorColor:blue". An attribute without a value stands there by its name alone. */
 export function getNodeGroupId(node: NBoxNode, attributes?: readonly string[] | null): string {
-  if (node.groupCategory) return node.groupCategory;
+  const ownGroup = getOwnGroup(node);
+  if (ownGroup) return ownGroup;
   const parts = (attributes ?? DEFAULT_ATTRIBUTES).map((name) => {
     const value = readAttribute(node, name);
     return value ? `${name}:${value}` : name;
@@ -134,7 +140,8 @@ export function getCategoryNodeLabels(
 ): string[] {
   const [first] = members;
   if (!first) return [];
-  if (first.groupCategory) return [first.groupCategory];
+  const ownGroup = getOwnGroup(first);
+  if (ownGroup) return [ownGroup];
   const shared = getSharedCategories(members);
   const values = (attributes ?? DEFAULT_ATTRIBUTES).map((name) => readAttribute(first, name)).filter(Boolean);
   const groupCategories = shared.length > 0 ? shared : values;

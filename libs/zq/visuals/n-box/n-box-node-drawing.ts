@@ -19,7 +19,7 @@ import type { NBoxData } from './n-box-data';
 import { getNodeWidth, type NodeContent, type NodeLayout } from './n-box-layout';
 import type { LumoNBoxNode } from './n-box-node';
 import type { NBoxMarker, NBoxNode } from './n-box-options';
-import { getNodeColor, getNodeIndicatorColor } from './n-box-styles';
+import { getNodeColor, getNodeIndicatorColor, getNodeTextColor, hasIndicator } from './n-box-styles';
 import { drawLabel, getLineHeight } from './n-box-texts';
 
 /** Pixels before and behind a label. */
@@ -66,8 +66,8 @@ export class LumoNBoxNodeRenderer {
   }
 
   /** What has round corners must not be drawn over by what lies on it. */
-  #makeContent(node: LumoNBoxNode, { icon, indicatorColor }: NBoxNode): Container {
-    if (!indicatorColor && !icon?.source) return node;
+  #makeContent(node: LumoNBoxNode, record: NBoxNode): Container {
+    if (!hasIndicator(this.data, record) && !record.icon?.source) return node;
     const container = new Container(this.context);
     this._clip(container);
     node.addChild(container);
@@ -91,14 +91,15 @@ export class LumoNBoxNodeRenderer {
     const { indicatorSectionWidth: width, nodeHeight } = this.layout;
     if (width === 0) return;
     const color = getNodeIndicatorColor(this.data, record);
-    if (record.indicatorColor) {
+    const isIndicated = hasIndicator(this.data, record);
+    if (isIndicated) {
       const section = this.#makeSection(0, width);
       section.setSolidFill(color);
       this.#addPart(node, content, 'indicator', section);
     }
     if (!record.indicatorIcon) return;
     const { indicatorIconDefaults } = this.data.options.styleDefaults.nodeDefaults;
-    const ground = record.indicatorColor ? color : getNodeColor(this.data, record);
+    const ground = isIndicated ? color : getNodeColor(this.data, record);
     const box = new Rectangle(this.#toLeft(0, width), 0, width, nodeHeight);
     const marker = makeMarker(this.context, record.indicatorIcon, indicatorIconDefaults, box, ground);
     this.#addPart(node, content, 'indicatorIcon', marker);
@@ -131,7 +132,6 @@ export class LumoNBoxNodeRenderer {
     if (isCut) lines.pop();
     else if (lines.length > 1) lines[0].style = emphasize(labelStyle);
     const left = this.#toLeft(indicatorSectionWidth + iconSectionWidth + LABEL_PADDING, width);
-    const color = record.color ? ColorUtils.getContrastingTextColor(record.color) : null;
     const alignment = Agent.isRightToLeft(this.context) ? OutputText.H_ALIGN_RIGHT : OutputText.H_ALIGN_LEFT;
     let top = (nodeHeight - getHeight()) / 2;
     const labels = lines.map(({ text, style, height }) => {
@@ -141,7 +141,7 @@ export class LumoNBoxNodeRenderer {
         new Rectangle(left, top, width, height),
         style,
         alignment,
-        color,
+        getNodeTextColor(this.data, record, style),
       );
       top += height + LINE_GAP;
       label?.setMouseEnabled(false);
@@ -197,12 +197,8 @@ export function makeMarker(
 }
 
 /** How much room the nodes need, were there enough of it. */
-export function measureNodes(
-  container: Container,
-  { options }: NBoxData,
-  nodes: readonly NBoxNode[],
-): NodeContent {
-  const { labelStyle, secondaryLabelStyle } = options.styleDefaults.nodeDefaults;
+export function measureNodes(container: Container, data: NBoxData, nodes: readonly NBoxNode[]): NodeContent {
+  const { labelStyle, secondaryLabelStyle } = data.options.styleDefaults.nodeDefaults;
   const getWidth = (name: 'label' | 'secondaryLabel', style: typeof labelStyle) => {
     const texts = nodes.map((node) => node[name]);
     return TextUtils.getMaxTextStringWidth(container.getCtx(), texts, style);
@@ -214,7 +210,7 @@ export function measureNodes(
   const width = Math.min(Math.max(first, second), LONGEST_LABEL);
   return {
     hasIcons: nodes.some(({ icon }) => icon),
-    hasIndicators: nodes.some(({ indicatorColor }) => indicatorColor),
+    hasIndicators: nodes.some((node) => hasIndicator(data, node)),
     hasIndicatorIcons: nodes.some(({ indicatorIcon }) => indicatorIcon),
     labelWidth: width > 0 ? Math.ceil(width) + 2 * LABEL_PADDING : 0,
     labelHeights:

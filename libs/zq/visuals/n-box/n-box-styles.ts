@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import {
   Agent,
+  ColorUtils,
   type Context,
   CSSStyle,
   GradientParser,
@@ -112,6 +113,21 @@ export function getNodeColor({ options }: NBoxData, node: NBoxNode): string {
 
 export function getNodeIndicatorColor({ options }: NBoxData, node: NBoxNode): string {
   return node.indicatorColor || options.styleDefaults.nodeDefaults.indicatorColor;
+}
+
+export function hasIndicator(data: NBoxData, node: NBoxNode): boolean {
+  const color = getNodeIndicatorColor(data, node);
+  return Boolean(color) && ColorUtils.getAlpha(color) > 0;
+}
+
+/** In place of the colour that a text has by its style; nothing where that can be read. */
+export function getNodeTextColor({ options }: NBoxData, node: NBoxNode, style: CSSStyle): string | null {
+  if (node.color) return ColorUtils.getContrastingTextColor(node.color);
+  const { color } = options.styleDefaults.nodeDefaults;
+  // Through others the cell is seen.
+  const isOpaque = Boolean(color) && ColorUtils.getAlpha(color) >= 0.5;
+  const isDark = (each: string) => ColorUtils.getContrastingTextColor(each) === '#FFFFFF';
+  return isOpaque && isDark(color) && isDark(style.getStyle(CSSStyle.COLOR) ?? '') ? '#FFFFFF' : null;
 }
 
 /** What functions of the application are told of a node. */

@@ -210,7 +210,8 @@ export class NBox extends ItemComponent<NBoxOptions> {
     if (highlightedCategories?.length) super.highlight(highlightedCategories);
     const { list } = this.drawing;
     if (list) list.onLateNodes = () => this.#showLateNodes();
-    if (_drawer && !this.drawing.drawer) this.#report({ _drawer: null });
+    // While there are no nodes at all, they may be on their way.
+    if (_drawer && !this.drawing.drawer && data.nodes.length > 0) this.#report({ _drawer: null });
   }
 
   #reportLostNodes({ grid, lostNode }: NBoxData): void {

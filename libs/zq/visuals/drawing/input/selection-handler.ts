@@ -70,7 +70,9 @@ export class SelectionHandler {
     if (isUnrelated(target)) return false;
     const isMulti = addToExisting && this.type === SelectionHandler.TYPE_MULTIPLE;
     if (!isSelectable(target)) return !isMulti && this.clearSelection();
-    if (target.isSelected()) return addToExisting && this.#remove(target);
+    // Where one may be selected, several are only as a group, and the click means one of them.
+    const isOneOfGroup = this.type === SelectionHandler.TYPE_SINGLE && this.#selection.length > 1;
+    if (target.isSelected() && !isOneOfGroup) return addToExisting && this.#remove(target);
     if (!isMulti) this.clearSelection();
     this.#add(target);
     return true;

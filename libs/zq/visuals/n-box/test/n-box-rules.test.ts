@@ -96,6 +96,17 @@ describe('groups', () => {
     expect(getCategoryNode(groups, '3:x:y')).toBeNull();
   });
 
+  it('may be called by numbers, also 0', () => {
+    const nodes = [0, 5, 0].map((number) => ({
+      row: 1,
+      column: 1,
+      groupCategory: number as unknown as string,
+    }));
+    const groups = groupNodes(nodes, [12, 12, 12], { groupBehavior: 'withinCell', otherThreshold: 0 });
+    expect(['0', '5'].map((id) => getCategoryNode(groups, `12:${id}`)?.nodeIndices)).toEqual([[0, 2], [1]]);
+    expect(getCategoryNodeLabels(nodes.slice(0, 1))).toEqual(['0']);
+  });
+
   it('are called as people know them', () => {
     const node = { row: 1, column: 1, color: 'red' };
     const getLabels = (...members: object[]) =>

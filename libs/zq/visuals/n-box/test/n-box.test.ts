@@ -234,6 +234,42 @@ describe('groups', () => {
     });
   });
 
+  it.each(['single', 'multiple'])('list nodes of which a click selects one alone: %s', async (mode) => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('acrossCells');
+    await show(viewModel, '', mode);
+    await userEvent.dblClick(getGroup('Lathe'));
+    await whenReady();
+    expect(viewModel.selection()).toEqual([9, 10]);
+    await userEvent.click(getNode(10));
+    expect(viewModel.selection()).toEqual([10]);
+  });
+
+  it('list nodes of which keys select one alone where only one may be', async () => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('acrossCells');
+    await show(viewModel, '', 'single');
+    await userEvent.click(getGroup('Lathe'));
+    await press('{Enter}');
+    await press('[[');
+    expect(viewModel.selection()).toEqual([9]);
+    await press('{ArrowRight}');
+    expect(viewModel.selection()).toEqual([10]);
+  });
+
+  it('stay open while the page empties its data and fills them again', async () => {
+    const viewModel = makeViewModel();
+    viewModel.behavior('acrossCells');
+    await show(viewModel);
+    await userEvent.dblClick(getGroup('Lathe'));
+    await whenReady();
+    for (const nodes of [[], NODES]) {
+      viewModel.nodes(nodes);
+      await whenReady();
+    }
+    expect(find('dialog')).not.toBeNull();
+  });
+
   it('open by a finger, and by keys, which go on there and come back', async () => {
     const viewModel = makeViewModel();
     viewModel.behavior('acrossCells');
@@ -447,6 +483,25 @@ it('counts anew what stands out', async () => {
   viewModel.highlighted(['South']);
   await whenReady();
   expect(getCounts()).toEqual(['2/3', '0/0', '0/0', '0/1']);
+});
+
+it('writes counts that the page gives as numbers, also 0', async () => {
+  const count = ({ nodeCount }: { nodeCount: number }) => nodeCount * 2;
+  await show({ ...makeViewModel(), count }, 'count-label="[[count]]" cell-content="counts"');
+  expect(getTexts().filter((text) => /^\d$/.test(text ?? ''))).toEqual(['6', '0', '0', '2']);
+});
+
+it('draws nodes in the colours that the page has for all, with names that can be read on them', async () => {
+  const defaults = ko.observable({ color: '#102030', indicatorColor: '#ff0000' });
+  await show({ ...makeViewModel(), defaults }, 'style-defaults.node-defaults="[[defaults]]"');
+  const getLook = () => {
+    const name = getNode(7).querySelector('text')!;
+    return [getComputedStyle(name).fill, getNode(7).querySelector('[fill="#ff0000"]') !== null];
+  };
+  expect(getLook()).toEqual(['rgb(255, 255, 255)', true]);
+  defaults({ color: '#e0f0ff', indicatorColor: '' });
+  await whenReady();
+  expect(getLook()).toEqual([expect.not.stringContaining('255'), false]);
 });
 
 it('has counts in one size, in which all of them have room', async () => {
