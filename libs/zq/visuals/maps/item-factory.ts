@@ -23,7 +23,15 @@ import type { LumoMapDataLayer } from './layers/data-layer';
 import { LumoMapImageMarker } from './layers/image-marker';
 import { LumoMapLink } from './layers/link-path';
 import { LumoSelectablePath } from './layers/selectable-path';
-import type { LinkEnd, MapArea, MapItem, MapLink, MapMarker } from './map-options';
+import {
+  getMarkerValue,
+  type LinkEnd,
+  type MapArea,
+  type MapItem,
+  type MapLink,
+  type MapMarker,
+  sumMarkers,
+} from './map-options';
 import { getCenter, getLocationName } from './places';
 import type { ThematicMap } from './thematic-map';
 
@@ -37,11 +45,6 @@ const MAP_PADDING = 20;
 const DEFAULT_LINK_WIDTH = 2;
 /** Tells markers apart that lie on each other. */
 const BORDER = new Stroke('#ffffff', 1, 1);
-
-function getValue({ value }: MapMarker): number {
-  const number = Number(value ?? 0);
-  return Number.isFinite(number) && number > 0 ? number : 0;
-}
 
 function applyStyle(shape: Path | SimpleMarker | ImageMarker, { svgStyle, svgClassName }: MapItem): void {
   if (svgStyle) shape.setStyle(svgStyle);
@@ -78,7 +81,7 @@ export class MapItemFactory {
 
   /** Markers that stand nowhere on the map are left out. */
   addMarkers(markers: readonly (MapMarker | null)[] = []): void {
-    const sum = markers.reduce((total, data) => total + (data ? getValue(data) : 0), 0);
+    const sum = this.dataLayer.getOptions().markerSum ?? sumMarkers(markers);
     markers.forEach((data, index) => {
       const center = data && getCenter(this.map.getOptions(), this.#areaLayers, data);
       if (!center) return;
@@ -112,7 +115,7 @@ export class MapItemFactory {
   }
 
   #associate(object: LumoMapObjPeer): void {
-    this.map.getEventManager()?.associate(object.Displayable, object);
+    for (const item of object.getDisplayables()) this.map.getEventManager()?.associate(item, object);
   }
 
   #makeArea(data: MapArea): LumoMapAreaPeer | null {
@@ -177,7 +180,6 @@ export class MapItemFactory {
     const isInside = !isBeside && TextUtils.getTextStringWidth(this.#context, text, style) <= width;
     const label = new OutputText(this.#context, text);
     label.setCSSStyle(isInside ? style : new CSSStyle(this.map.getOptions().styleDefaults.labelStyle));
-    label.setMouseEnabled(false);
     return label;
   }
 
@@ -207,7 +209,7 @@ export class MapItemFactory {
     const [width, height] = [this.map.getWidth() - 2 * MAP_PADDING, this.map.getHeight() - 2 * MAP_PADDING];
     // The shorter side of the map when all of it is in view.
     const side = Math.min(w, h) * Math.min(width / w, height / h);
-    const share = sum > 0 ? getValue(data) / sum : 0;
+    const share = sum > 0 ? getMarkerValue(data) / sum : 0;
     return Math.max(side * MAX_MARKER_SIZE_RATIO * Math.sqrt(share), MIN_MARKER_SIZE);
   }
 

@@ -118,6 +118,8 @@ export interface DataLayerOptions {
   areas?: readonly (MapArea | null)[] | null;
   markers?: readonly (MapMarker | null)[] | null;
   links?: readonly (MapLink | null)[] | null;
+  /** What the sizes of markers show their part of. Default: the sum of the data layer's own values. */
+  markerSum?: number;
   selection?: readonly unknown[] | null;
   selectionMode?: SelectionMode;
   /** Makes the content of markers. */
@@ -194,4 +196,14 @@ export interface ThematicMapOptions {
 /** By this the selection knows an item. */
 export function getItemId(item: MapItem & { location?: unknown }): unknown {
   return item.id ?? item.location;
+}
+
+/** What a marker's size is to show. */
+export function getMarkerValue({ value }: MapMarker): number {
+  const number = Number(value ?? 0);
+  return Number.isFinite(number) && number > 0 ? number : 0;
+}
+
+export function sumMarkers(markers: readonly (MapMarker | null)[]): number {
+  return markers.reduce((sum, marker) => sum + (marker ? getMarkerValue(marker) : 0), 0);
 }

@@ -69,8 +69,10 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
   #oldCanvas: PanZoomCanvas | null = null;
   #oldDataLayers: LumoMapDataLayer[] = [];
   #isInitialZooming = false;
-  /** Whether this map has been zoomed to its data. */
-  #hasZoomedToData = false;
+  /** Around the data that this map was zoomed to, in its own coordinates. */
+  #dataBounds: Rectangle | null = null;
+  /** Where it came to stand by that. */
+  #dataMatrix: Matrix | null = null;
   /** In seconds. */
   #animationDuration = 0;
   /** The one that people have worked with last. */
@@ -97,6 +99,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     const canvas = this.getPanZoomCanvas();
     const isResize = width !== this.Width || height !== this.Height;
     const view = this.#view?.note();
+    const isAtData = canvas && this.#dataMatrix?.equals(canvas.getContentPaneMatrix());
     if (options && canvas && this.#keepsMap(options)) {
       this.PreRender();
       this.SetOptions(options);
@@ -107,7 +110,11 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     } else {
       super.render(options, width, height);
     }
-    if (isResize && view && canvas === this.getPanZoomCanvas()) this.#view?.restore(view);
+    if (isResize && view && canvas === this.getPanZoomCanvas()) {
+      this.#view?.restore(view);
+      // Where nobody has moved the map since, the data shall not be cut off.
+      if (isAtData) this.#fitData(null);
+    }
     this.#showFault();
     // Not after the animation: the host asks at once whether the keyboard shall stop here.
     this.UpdateAriaAttributes();
@@ -125,7 +132,8 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
       return;
     }
     this.#oldCanvas = oldCanvas;
-    this.#hasZoomedToData = false;
+    this.#dataBounds = null;
+    this.#dataMatrix = null;
     this.#mapKey = getMapKey(this.Options);
     const layers = new MapLayers(this, canvas);
     this.#layers = layers;
@@ -145,7 +153,7 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
     this.#discardOld();
     this.ResumeListening();
     placeKeyboardFocus(this.EventManager, this.getLayers().getNavigables());
-    if (!isOver || (this.#isInitialZooming && !this.#hasZoomedToData && this._zoomData())) return;
+    if (!isOver || (this.#isInitialZooming && !this.#dataBounds && this._zoomData())) return;
     // Areas stay, and those that were faint would with them.
     this.highlight(this.Options.highlightedCategories ?? []);
     this.EventManager.resumeTip();
@@ -264,19 +272,22 @@ export class ThematicMap extends PanZoomComponent<ThematicMapOptions> {
 
   /** Zooms to the data, and tells whether that takes a while. Without data, all of the map is in view already. */
   _zoomData(): boolean {
-    const bounds = this.#uniteBounds(this.getLayers().getNavigables());
-    if (!bounds) return false;
-    this.#hasZoomedToData = true;
-    const isFree = !this.IsZoomingEnabled();
-    if (Agent.isEnvironmentTest() || !this.MayAnimate()) {
-      this.#view?.fit(bounds, null, isFree);
-      return false;
-    }
-    const animator = new Animator(this.context, ZOOM_DURATION);
-    this.#view?.fit(bounds, animator, isFree);
+    this.#dataBounds = this.#uniteBounds(this.getLayers().getNavigables());
+    if (!this.#dataBounds) return false;
+    const isAnimated = !Agent.isEnvironmentTest() && this.MayAnimate();
+    const animator = isAnimated ? new Animator(this.context, ZOOM_DURATION) : null;
+    this.#fitData(animator);
+    if (!animator) return false;
     Playable.appendOnEnd(animator, this.OnAnimEnd, this);
     this.PlayAnimation(animator);
     return true;
+  }
+
+  #fitData(animator: Animator | null): void {
+    const pane = this.getPanZoomCanvas()?.getContentPane();
+    if (!this.#dataBounds || !pane) return;
+    this.#view?.fit(this.#dataBounds, animator, !this.IsZoomingEnabled());
+    this.#dataMatrix = animator?.getDestVal(pane, pane.getMatrix) ?? pane.getMatrix();
   }
 
   #constrainPanning(zoom?: number | null): void {

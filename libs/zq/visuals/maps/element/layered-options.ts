@@ -7,6 +7,7 @@ import {
   type MapItem,
   type MapLink,
   type MapMarker,
+  sumMarkers,
 } from '../map-options';
 
 /** Items that belong to areas of the map, and all others. */
@@ -57,9 +58,11 @@ export function toLayers(
   const linkLayers = allLinks.map(({ start }) =>
     start?.id != null && areaMarkerIds.has(start.id) ? AREA_DATA_LAYER : POINT_DATA_LAYER,
   );
+  const markerSum = sumMarkers(allMarkers);
   const makeLayer = (id: string): DataLayerOptions => ({
     ...shared,
     id,
+    markerSum,
     markers: pick(allMarkers, markerLayers, id),
     links: pick(allLinks, linkLayers, id),
   });

@@ -6,6 +6,7 @@ import {
   type InputEvent,
   type LogicalObject,
   type LumoMouseEvent,
+  type LumoTouchEvent,
   type SelectionEvent,
   type SelectionHandler,
   TouchResponse,
@@ -101,6 +102,13 @@ export class LumoThematicMapEventManager extends EventManager {
   override IsDragCandidate(object?: LogicalObject): boolean {
     const isItem = object instanceof LumoMapObjPeer && object.isSelectable();
     return isItem && this.IsDragSupported(getKind(object));
+  }
+
+  /** The mouse takes along what can be dragged, not the map. */
+  override PrepareDrag(event: LumoMouseEvent | LumoTouchEvent): void {
+    super.PrepareDrag(event);
+    const isDrag = !('touches' in event) && this.DragSource?.getDragCandidate();
+    if (isDrag) this._tmap.getPanZoomCanvas()?.panZoomEnd();
   }
 
   override GetDragSourceType(): string | null {

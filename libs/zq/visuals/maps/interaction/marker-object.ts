@@ -8,7 +8,9 @@ import {
   Matrix,
   type OutputText,
   Point,
+  Rect,
   Rectangle,
+  SelectionEffectUtils,
   SimpleMarker,
 } from 'zqs/zqlumo-toolkit';
 import { LumoCustomDataItem } from '../layers/custom-data-item';
@@ -35,6 +37,8 @@ const getPlainContext: ContextHandler = (_parent, _root, data, itemData, state, 
 export class LumoMapMarkerPeer extends LumoMapObjPeer {
   /** The scale of the map. */
   #zoom = 1;
+  /** Takes the pointer in place of the label, which may lie on other markers. */
+  readonly #labelGround: Rect | null = null;
 
   constructor(
     data: MapMarker,
@@ -45,10 +49,19 @@ export class LumoMapMarkerPeer extends LumoMapObjPeer {
     locationName: string | null,
   ) {
     super(data, dataLayer, marker, center, locationName);
+    label?.setMouseEnabled(false);
+    // Under the names of other markers, people reach the areas.
+    if (!label || !this.isSelectable()) return;
+    this.#alignLabel(label);
+    const { x, y, w, h } = label.getDimensions();
+    this.#labelGround = new Rect(this._view.getCtx(), x, y, w, h);
+    this.#labelGround.setInvisibleFill();
+    this.#labelGround.setCursor(SelectionEffectUtils.getSelectingCursor());
+    dataLayer._labelGroundLayer.addChild(this.#labelGround);
   }
 
   override getDisplayables(): readonly Displayable[] {
-    return this.label ? [this.marker, this.label] : [this.marker];
+    return [this.marker, this.label, this.#labelGround].filter((item) => item !== null);
   }
 
   override GetNavigables(): readonly LumoMapObjPeer[] {
@@ -100,14 +113,10 @@ export class LumoMapMarkerPeer extends LumoMapObjPeer {
   /** Puts the marker where its place is now. */
   __recenter(): void {
     const { marker } = this;
-    let { x, y } = this.#getPlace();
-    if (marker instanceof LumoCustomDataItem) {
-      const middle = this.#getDrawnBox().getCenter();
-      x -= middle.x;
-      y -= middle.y;
-    }
+    const { x, y } = this.#getPlace();
+    const middle = marker instanceof LumoCustomDataItem ? this.#getDrawnBox().getCenter() : new Point(0, 0);
     const angle = ((this._data.rotation ?? 0) * Math.PI) / 180;
-    marker.setMatrix(new Matrix().rotate(angle).translate(x, y));
+    marker.setMatrix(new Matrix().translate(-middle.x, -middle.y).rotate(angle).translate(x, y));
     this.positionLabel();
     this.moveFocusEffect();
   }
@@ -116,12 +125,8 @@ export class LumoMapMarkerPeer extends LumoMapObjPeer {
     const { label } = this;
     if (!label) return;
     const { x, y } = this.#getPlace();
-    const { labelPosition } = this._data;
-    label.alignCenter();
-    if (labelPosition === 'top') label.alignBottom();
-    else if (labelPosition === 'bottom') label.alignTop();
-    else label.alignMiddle();
-    label.setTranslate(x, y + this.#getLabelShift());
+    this.#alignLabel(label);
+    for (const item of [label, this.#labelGround]) item?.setTranslate(x, y + this.#getLabelShift());
   }
 
   override takeOver(previous: LumoMapMarkerPeer): void {
@@ -155,6 +160,14 @@ export class LumoMapMarkerPeer extends LumoMapObjPeer {
     const { marker } = this;
     if (marker instanceof LumoCustomDataItem) return marker.getContentBounds() ?? new Rectangle();
     return marker.getDimensions();
+  }
+
+  #alignLabel(label: OutputText): void {
+    const { labelPosition } = this._data;
+    label.alignCenter();
+    if (labelPosition === 'top') label.alignBottom();
+    else if (labelPosition === 'bottom') label.alignTop();
+    else label.alignMiddle();
   }
 
   #getLabelShift(): number {

@@ -17,6 +17,8 @@ export class LumoMapDataLayer {
   readonly _dataPointLayer: Container;
   readonly _areaLabelLayer: Container;
   readonly _dataLabelLayer: Container;
+  /** Where the labels of markers take the pointer, below all markers. */
+  readonly _labelGroundLayer: Container;
   readonly _dataLinkLayer: Container;
   /** How many links each pair of places has, so that they don't lie on each other. */
   readonly _linkMap = new Map<string, number>();
@@ -52,6 +54,7 @@ export class LumoMapDataLayer {
     this._dataPointLayer = addContainer(points);
     this._areaLabelLayer = previous?._areaLabelLayer ?? addContainer(areaLabels);
     this._dataLabelLayer = addContainer(labels);
+    this._labelGroundLayer = addContainer(areaLabels);
     this._dataLinkLayer = addContainer(links);
     const { selectionMode: mode } = _options;
     const isSelectable = mode === SelectionHandler.TYPE_SINGLE || mode === SelectionHandler.TYPE_MULTIPLE;
@@ -149,7 +152,8 @@ export class LumoMapDataLayer {
 
   destroy(): void {
     const areas = this.#hasLeftAreas ? [] : [this._dataAreaLayer, this._areaLabelLayer];
-    for (const container of [...areas, this._dataPointLayer, this._dataLabelLayer, this._dataLinkLayer]) {
+    const others = [this._dataPointLayer, this._dataLabelLayer, this._labelGroundLayer, this._dataLinkLayer];
+    for (const container of [...areas, ...others]) {
       container.removeFromParent();
       container.destroy();
     }

@@ -117,6 +117,23 @@ describe('the selection', () => {
     expect(selection()).toEqual([]);
   });
 
+  it('is a marker also by its name beside it, below which its area and other markers lie', async () => {
+    const markers = [
+      { id: 'm1', x: 250, y: 50, label: 'Press 5', labelPosition: 'bottom' },
+      { id: 'm2', x: 262, y: 61 },
+    ];
+    await show('map-provider="[[plant]]" markers="[[markers]]" selection-mode="single"', { markers });
+    const label = [...getElement().querySelectorAll('text')].find((text) => text.textContent === 'Press 5')!;
+    const [name, other, host] = [label, getPart('marker', 1), getElement()].map(getBox);
+    const click = async (x: number, y: number) => {
+      await userEvent.click(getElement(), { position: { x: x - host.x, y: y - host.y } });
+      return getElement().selection;
+    };
+    expect(other.x).toBeLessThan(name.right - 4);
+    expect(await click(name.x + 4, name.y + name.height / 2)).toEqual(['m1']);
+    expect(await click(other.x + 4, other.y + other.height / 2)).toEqual(['m2']);
+  });
+
   it('is told apart by data layers in the older widget', async () => {
     const selection = ko.observable<Record<string, unknown[]>>({ L1: ['A'], L2: ['m1'] });
     const areaLayers = [{ areaDataLayer: { id: 'L1', areas: AREAS, selectionMode: 'multiple' } }];
@@ -214,7 +231,7 @@ describe('the view', () => {
     const start = getBox(getPart('area', 0));
     await userEvent.tab();
     await userEvent.keyboard('==={PageUp}');
-    expect(getBox(getPart('area', 0))).toEqual(start);
+    expect(getBox(getPart('area', 0)).toJSON()).toEqual(start.toJSON());
   });
 
   it('begins where the data are, once there are some', async () => {
@@ -227,6 +244,28 @@ describe('the view', () => {
     markers([{ location: 'Europe/Rome' }]);
     await whenReady();
     expect(getBox(getPart('marker', 0)).top).toBe(rome.top);
+  });
+
+  it('has the data in it that it began with also when a phone is turned, until people move it', async () => {
+    const markers = [10, 290].map((x) => ({ x, y: 50 }));
+    await show('map-provider="[[plant]]" markers="[[markers]]" initial-zooming="auto" zooming="auto"', {
+      markers,
+    });
+    const measure = () => {
+      const [{ left }, { right }] = [0, 1].map((i) => getBox(getPart('marker', i)));
+      return { width: right - left, middle: (left + right) / 2 - getBox(getElement()).x };
+    };
+    const resize = async (width: number, height: number) => {
+      Object.assign(getElement().style, { width: `${width}px`, height: `${height}px` });
+      await expect.poll(() => measure().middle).toBeCloseTo(width / 2, 0);
+      return measure().width;
+    };
+    expect(await resize(200, 400)).toBeLessThan(200);
+    expect(await resize(400, 240)).toBeGreaterThan(300);
+    await userEvent.tab();
+    await userEvent.keyboard('==');
+    const { width } = measure();
+    expect(await resize(200, 400)).toBeCloseTo(width, 0);
   });
 });
 
@@ -375,6 +414,18 @@ it('draws as many areas as there are items, also where several share one', async
   expect(getElement().querySelectorAll('path[fill-rule]')).toHaveLength(4);
 });
 
+it('draws markers by their values, be they on areas or elsewhere', async () => {
+  const markers = [
+    { location: 'A', value: 10 },
+    { x: 150, y: 50, value: 10 },
+    { x: 250, y: 50, value: 30 },
+  ];
+  await show('map-provider="[[plant]]" markers="[[markers]]"', { markers });
+  const widths = markers.map((_, i) => getBox(getPart('marker', i)).width);
+  expect(widths[0]).toBeCloseTo(widths[1]);
+  expect(widths[2]).toBeGreaterThan(widths[1]);
+});
+
 it('has selected markers in front of others', async () => {
   const markers = ['m1', 'm2', 'm3'].map((id) => ({ id, x: 150, y: 50 }));
   const selection = ko.observable<unknown[]>(['m1']);
@@ -473,7 +524,7 @@ describe('markers of the page’s own', () => {
     expect(color.getSubscriptionsCount()).toBe(1);
   });
 
-  it('stay in their place when their data make them grow', async () => {
+  it('stay in their place when their data make them grow or turn', async () => {
     const markers = ko.observable([{ id: 'm1', x: 150, y: 50, label: '20' }]);
     await show(
       'map-provider="[[plant]]" markers="[[markers]]"',
@@ -487,9 +538,11 @@ describe('markers of the page’s own', () => {
       return x + width / 2;
     };
     const before = getMiddle();
-    markers([{ ...markers()[0], label: '80' }]);
-    await whenReady();
-    expect(getMiddle()).toBeCloseTo(before);
+    for (const change of [{ label: '80' }, { rotation: 60 }]) {
+      markers([{ ...markers()[0], ...change }]);
+      await whenReady();
+      expect(getMiddle()).toBeCloseTo(before);
+    }
   });
 
   it('leave areas and links alone', async () => {
@@ -583,6 +636,24 @@ it('lets markers be dragged onto areas, with all that is selected', async () => 
   // Areas can't be dragged here.
   await userEvent.dragAndDrop(getPart('area', 0), getPart('area', 1));
   expect(drop).toHaveBeenCalledTimes(1);
+});
+
+it('stays in its place while a marker is dragged out of it, and afterwards', async () => {
+  const dnd = { drag: { markers: { dataTypes: ['text/machine'] } } };
+  await show(
+    'map-provider="[[plant]]" areas="[[areas]]" markers="[[markers]]" selection-mode="single" dnd="[[dnd]]" panning="auto" zooming="auto"',
+    { dnd, markers: [{ id: 'm1', x: 150, y: 50 }] },
+  );
+  const target = document.createElement('p');
+  target.textContent = 'Here';
+  document.body.append(target);
+  await userEvent.tab();
+  await userEvent.keyboard('====');
+  const start = getBox(getPart('area', 1));
+  await userEvent.dragAndDrop(getPart('marker', 0), target);
+  await userEvent.hover(getElement(), { position: { x: 40, y: 40 } });
+  await userEvent.hover(getElement(), { position: { x: 90, y: 90 } });
+  expect(getBox(getPart('area', 1)).toJSON()).toEqual(start.toJSON());
 });
 
 it('names its parts for tests', async () => {
