@@ -70,6 +70,8 @@ export class Gantt extends TimeComponent<GanttOptions> {
   /** Keeps a render from drawing what it will draw in the end. */
   #isRendering = false;
   #isInitialRender = true;
+  /** Whether the user has zoomed since the options were given, which still name the scale from before that. */
+  #isZoomed = false;
   #precision: number | null | undefined;
   /** Where the rows are, as the page knows it. */
   #position: ScrollPosition = { y: 0, rowIndex: 0, offsetY: 0 };
@@ -98,10 +100,12 @@ export class Gantt extends TimeComponent<GanttOptions> {
     this.#manager.interruptTip();
     this.getCache().clearCache();
     this.#isRendering = true;
+    if (options && !this.isPinching()) this.#isZoomed = false;
+    const getAnchorY = this.#findAnchor();
     super.render(options, width, height);
     this.#selection.setMode(this.Options.selectionMode);
     this.#animations.setAnimationMode(options && !isHurried && this.#isAnimated() ? 'dataChange' : 'none');
-    this.#renderContent();
+    this.#renderContent(getAnchorY);
     this.#isRendering = false;
     this.#isInitialRender = false;
     this.UpdateAriaAttributes();
@@ -166,25 +170,25 @@ export class Gantt extends TimeComponent<GanttOptions> {
     return this.MayAnimate() && type === 'auto' && !this.#manager.isDnDDragging();
   }
 
-  #renderContent(): void {
+  /** @param getAnchorY where the rows belong after the layout */
+  #renderContent(getAnchorY: (() => number) | null): void {
     this.#axes.prepare();
     if (!this.hasValidOptions()) {
       this.#clear('labelInvalidData', 0);
       this.#axes.remove();
       return;
     }
-    const anchor = this.#findAnchor();
     this.#layout.calcLayout();
     this.#frame.placeLabels();
     this.#chooseViewport();
-    this.#axes.chooseScales(this.getContentLength(), false);
+    this.#axes.chooseScales(this.getContentLength(), this.#isZoomed);
     this.renderTimeZoomCanvas(this.#canvas);
     this.#frame.render();
     if (this.#layout.getRowObjs().length === 0) {
       this.#clear('labelNoData', this.getAxesHeight());
     } else {
       this.removeEmptyText();
-      this.#placeRows(anchor?.());
+      this.#placeRows(getAnchorY?.());
       this.#frame.renderControls();
       this.#selection.apply();
     }
@@ -193,21 +197,24 @@ export class Gantt extends TimeComponent<GanttOptions> {
     this.#selection.showDependencies();
   }
 
-  /** Rows that come and go further up don't move what people look at. Gives where that is after the layout. */
+  /**
+   * Neither rows that come and go further up nor higher axes move what people look at. Gives where that is after the
+   * layout.
+   */
   #findAnchor(): (() => number) | null {
+    if (!this.#layers) return null;
     const { yMin } = this.getViewportYBounds();
-    const node = this.#layers && this.#layout.getRowObjs()[this.getViewPort().minRowInd]?.node;
-    if (!node || yMin === 0) return null;
+    const node = yMin > 0 && this.#layout.getRowObjs()[this.getViewPort().minRowInd]?.node;
+    if (!node) return () => this.getDatabodyStart() - yMin;
     const offset = yMin - node.getLayoutObject().y;
     return () => this.getDatabodyStart() - node.getLayoutObject().y - offset;
   }
 
   /** The rows stay where the user has scrolled them, unless the page wants to be elsewhere. */
-  #placeRows(anchorY?: number): void {
+  #placeRows(before?: number): void {
     const { scrollPosition } = this.Options;
     const isWish = scrollPosition != null && !isSamePosition(scrollPosition, this.#givenPosition);
     this.#givenPosition = scrollPosition;
-    const before = anchorY ?? this.#layers?.getTranslateY();
     const y = isWish || before === undefined ? this.scrollPositionToTranslateY(scrollPosition) : before;
     this.#layers ??= new GanttLayers(this);
     this.setDataRegionTranslateY(this.getBoundedContentTranslateY(y));
@@ -249,6 +256,7 @@ export class Gantt extends TimeComponent<GanttOptions> {
     // Calculated lengths are never quite the same.
     const isZoomed = Math.abs(length - this.#drawnLength) > 0.01;
     if (isZoomed) {
+      this.#isZoomed = true;
       this.#axes.chooseScales(length, true);
       this.#drawAlongTime(VPC_REFRESH);
       return;

@@ -18,7 +18,7 @@ import {
   type SimpleScrollbarEvent,
   SvgShapeUtils,
 } from 'zqs/zqlumo-toolkit';
-import type { Interval, TimeAxis } from 'zqs/zqtimeaxis-toolkit';
+import type { Interval, Scale, TimeAxis } from 'zqs/zqtimeaxis-toolkit';
 import { TimelineAxes } from './axes';
 import { LumoTimelineRenderer } from './frame';
 import { TimelineAutomation } from './interaction/automation';
@@ -54,6 +54,8 @@ export class Timeline extends TimeComponent<TimelineOptions> {
   #automation?: TimelineAutomation;
   /** Pixels of the content when it was last laid out; 0 while there is none. */
   #laidOutLength = 0;
+  /** Whether the user has zoomed since the options were given, which still name the scale from before that. */
+  #isZoomed = false;
   /** The one that is scrolled across time. */
   #panSeries: LumoTimelineSeries | null = null;
 
@@ -106,6 +108,7 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     const { selectionMode: mode } = this.Options;
     const isSelectable = mode === SelectionHandler.TYPE_SINGLE || mode === SelectionHandler.TYPE_MULTIPLE;
     if (this.#selectionHandler?.getType() === mode) return;
+    this.#selectionHandler?.clearSelection(true);
     this.#selectionHandler = isSelectable ? new SelectionHandler(this.context, mode) : null;
     this.EventManager.setSelectionHandler(this.#selectionHandler);
   }
@@ -138,12 +141,13 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     this.EventManager.interruptTip();
     const isFirst = this.#series.all.length === 0;
     const scale = this.#describeScale();
+    const axisScale = this.#axes.minor.getScale();
     let changes: SeriesChanges[] = [];
     this.#laidOutLength = 0;
     super.render(options, width, height);
     this.#axes.prepare(this.Options);
-    // The options still hold the scale from before the gesture.
-    if (this.isPinching()) this.#chooseScale();
+    if (options && !this.isPinching()) this.#isZoomed = false;
+    if (this.#isZoomed) this.#chooseScale(axisScale);
     const hasItems = Boolean(this.Options.series?.some(({ items }) => items?.length));
     if (!this.hasValidOptions() || !hasItems) {
       this.#renderEmptyText(hasItems);
@@ -209,15 +213,20 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     if (this.#laidOutLength === 0) return;
     const length = this.getContentLength();
     if (Math.abs(length / this.#laidOutLength - 1) > 1e-6) {
+      this.#isZoomed = true;
       this.#chooseScale();
       this.#layOut();
     }
     this.#followView();
   }
 
-  #chooseScale(): void {
-    const scale = this.#axes.minor.findScale(this.getContentLength());
-    if (scale && this.isZoomable()) this.#axes.minor.setTimeScale(scale);
+  /** @param least a scale that stays where there is no longer room for all of its labels */
+  #chooseScale(least: Scale | null = null): void {
+    const { minor } = this.#axes;
+    const fitting = minor.findScale(this.getContentLength());
+    const getLength = (scale: Scale | null) => (scale ? minor.getFittingLength(scale) : 0);
+    const scale = getLength(least) > getLength(fitting) ? least : fitting;
+    if (scale && this.isZoomable()) minor.setTimeScale(scale);
   }
 
   /** Lays the series out beside the axis, whatever the zoom and the size are now. */
@@ -494,7 +503,9 @@ export class Timeline extends TimeComponent<TimelineOptions> {
     const focus = this.EventManager.getFocus();
     const isInView = (item: LumoTimelineSeriesNode) => revealItem(this, item) === null;
     if (!(focus instanceof LumoTimelineSeriesNode) || isInView(focus)) return;
-    this.EventManager.setFocus(this.getItems().find(isInView) ?? focus);
+    // People may have clicked it where the edge cuts it.
+    const isSeen = this.findItems(this.getGraphicalAreaBounds()).includes(focus);
+    if (!isSeen) this.EventManager.setFocus(this.getItems().find(isInView) ?? focus);
   }
 
   /** The keyboard goes to the nearest item when its own is gone. */

@@ -8,6 +8,7 @@ import { Components } from 'zqs/zqcomponentcore';
 import 'zqs/zqgantt';
 import { type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import { Logger } from 'zqs/zqlogger';
+import { Agent } from 'zqs/zqlumo-toolkit';
 import { bind, whenReady } from '../../../test/page';
 import { makeContext } from '../../engines/test/hands';
 import type { ZqGantt } from '../element/gantt-widget';
@@ -183,6 +184,107 @@ it.each(['the place first', 'the rows first'])(
   },
 );
 
+it('goes to a height that the page sets alone, after the user has scrolled', async () => {
+  rows(Array.from({ length: 60 }, (_, i) => makeRow(`Row ${i}`)));
+  await show();
+  for (let i = 0; i < 2; i++) {
+    getChart().panBy(0, 500);
+    // The page may give back what it was told.
+    getElement().setProperty('scrollPosition.y', getElement().scrollPosition?.y);
+    expect(getElement().scrollPosition).toMatchObject({ rowIndex: 14 });
+    getElement().setProperty('scrollPosition.y', 0);
+    await whenReady();
+    expect(scrollPosition()).toEqual({ y: 0, rowIndex: 0, offsetY: 0 });
+  }
+});
+
+it('keeps its rows below the axis when that gets a second line', async () => {
+  rows(Array.from({ length: 60 }, (_, i) => makeRow(`Row ${i}`)));
+  await show();
+  for (const y of [0, 40]) {
+    getChart().panBy(0, y);
+    for (const scale of ['days', undefined]) {
+      getElement().majorAxis = { scale };
+      await whenReady();
+      expect(getChart().getViewportYBounds().yMin).toBe(y);
+    }
+  }
+});
+
+it('draws names and lines alike, whichever task comes into view first', async () => {
+  const named = (id: string, hour: number) => ({
+    ...makeTask(id, hour, hour + 1),
+    label: `${id} for the mill`,
+  });
+  rows([
+    makeRow('Press', named('Bolts', 16), named('Nuts', 26), named('Pins', 28)),
+    ...Array.from({ length: 30 }, (_, i) => makeRow(`Stand ${i}`)),
+    makeRow('Lathe', named('Shafts', 20)),
+  ]);
+  await show();
+  const lines = [{ id: 1, predecessorTaskId: 'Pins', successorTaskId: 'Shafts' }];
+  getElement().dependencyData = new ArrayDataProvider(lines, { keyAttributes: 'id' });
+  Object.assign(getElement(), { viewportStart: toIso(24), scrollPosition: { rowIndex: 31 } });
+  await whenReady();
+  getChart().scroll({ y: 0 });
+  getChart().panBy(-9999, 0);
+  const describeAll = () => [
+    ...[...getElement().querySelectorAll('.zq-gantt-task-label')].map((label) => {
+      const { left, right } = label.getBoundingClientRect();
+      return [label.textContent, left, right];
+    }),
+    getElement().querySelector('.zq-gantt-dependency-line')?.getAttribute('d'),
+  ];
+  const scrolled = describeAll();
+  getChart().render(null, getChart().Width, getChart().Height);
+  expect(scrolled).toEqual(describeAll());
+});
+
+it('goes on with the scale that people have zoomed to in another size, and finds it again where there was no room', async () => {
+  await show();
+  getElement().minorAxis = { scale: 'days', zoomOrder: ['weeks', 'days', 'hours'] };
+  await whenReady();
+  const chart = getChart();
+  expect(chart.getMinorScaleName()).toBe('days');
+  for (let i = 0; i < 5; i++) chart.zoomIn();
+  const scales = [700, 300, 700].map((width) => {
+    chart.render(null, width, 300);
+    return chart.getMinorScaleName();
+  });
+  expect(scales).toEqual(['hours', 'days', 'hours']);
+});
+
+it('writes names so that they can be read on the colour that a task has now', async () => {
+  const colors = ['#000', '#fff', '#000'].map((fill) => {
+    return { ...makeTask('Bolts', 2, 12), svgStyle: { fill } } as Task;
+  });
+  await show();
+  const seen: string[] = [];
+  for (const task of colors) {
+    rows([makeRow('Press', task)]);
+    await whenReady();
+    seen.push(getComputedStyle(getElement().querySelector('.zq-gantt-task-inner-label')!).fill);
+  }
+  expect(seen[0]).toBe('rgb(255, 255, 255)');
+  expect(seen[1]).not.toBe(seen[0]);
+  expect(seen[2]).toBe(seen[0]);
+});
+
+it('has the ring around what was planned follow that where there is no bar', async () => {
+  const planned = { id: 'Bolts', baseline: { start: toIso(2), end: toIso(12) } };
+  rows([makeRow('Press', planned as never)]);
+  selection(['Bolts']);
+  await show('selection-mode="single"');
+  const getWidths = () =>
+    ['baseline', 'task-selection'].map(
+      (part) => getElement().querySelector(`.zq-gantt-${part}`)!.getBoundingClientRect().width,
+    );
+  const [width, ringWidth] = getWidths();
+  getElement().viewportEnd = toIso(24);
+  await whenReady();
+  expect(getWidths()).toEqual([2 * width, ringWidth + width]);
+});
+
 it('leaves the wheel to the page where it can’t follow it', async () => {
   await show();
   const turn = (deltaX: number, deltaY: number, ctrlKey = false) => {
@@ -316,6 +418,17 @@ it('gives each task of `taskData` a row of its own, which is opened by its key',
   expect(expanded().has(1)).toBe(false);
   await userEvent.keyboard('{ArrowDown}');
   expect(getActive()).toMatch(/^Level 0/);
+});
+
+it('lets screen readers on phones find the button that opens a row, under the present name', async () => {
+  vi.spyOn(Agent, 'deferAriaCreation').mockReturnValue(false);
+  const halls = ko.observableArray([{ ...makeRow('North'), children: [makeRow('Press')] }, makeRow('South')]);
+  await show('', new ArrayTreeDataProvider(halls, { keyAttributes: 'id' }));
+  halls.splice(0, 1, { ...halls()[0], label: 'West' });
+  await whenReady();
+  const button = getElement().querySelector('[role="button"][aria-label*="West"]');
+  // What is in an image is hidden from them.
+  expect(button?.parentElement?.closest('[role]')?.getAttribute('role')).toBe('group');
 });
 
 it('leaves out the task whose template fails, until that has what it reads', async () => {
@@ -506,13 +619,20 @@ describe('dragging', () => {
     expect(getElement().querySelector('.zq-gantt-dimmed')).not.toBeNull();
   });
 
-  it('by a finger takes the end that it is on', async () => {
+  const END_HANDLE = '.zq-gantt-task-resize-handle + .zq-gantt-task-resize-handle';
+
+  it.each([
+    ['takes the end that it is on', END_HANDLE, 5, [14]],
+    ['takes that also where it strays off the rows', END_HANDLE, -30, [14]],
+    ['moves a task', '.zq-gantt-task', 5, [14]],
+    ['moves none that it drops on the axis', '.zq-gantt-task', -30, []],
+  ])('by a finger %s', async (_, selector, dy, ends) => {
     await show('dnd.move.tasks="enabled" task-defaults.resizable="enabled"');
-    const [, handle] = getElement().querySelectorAll('.zq-gantt-task-resize-handle');
-    const { left: clientX, top: clientY } = handle.getBoundingClientRect();
-    const touch = new Touch({ identifier: 1, target: handle, clientX, clientY });
+    const part = getElement().querySelector(selector)!;
+    const { left: clientX, top: clientY } = part.getBoundingClientRect();
+    const touch = new Touch({ identifier: 1, target: part, clientX, clientY });
     const touches = { touches: [touch], targetTouches: [touch], changedTouches: [touch] };
-    handle.dispatchEvent(new TouchEvent('touchstart', { ...touches, bubbles: true, cancelable: true }));
+    part.dispatchEvent(new TouchEvent('touchstart', { ...touches, bubbles: true, cancelable: true }));
     const dataTransfer = new DataTransfer();
     for (const [type, dx] of [
       ['dragstart', 0],
@@ -520,13 +640,13 @@ describe('dragging', () => {
       ['drop', 20],
       ['dragend', 20],
     ] as const) {
-      const place = { clientX: clientX + dx, clientY: clientY + 5 };
+      const place = { clientX: clientX + dx, clientY: clientY + dy };
       const target = type === 'dragover' || type === 'drop' ? getBar(0) : getElement();
       target.dispatchEvent(new DragEvent(type, { ...place, dataTransfer, bubbles: true, cancelable: true }));
     }
-    expect(events).toMatchObject([{ start: toIso(2), end: toIso(14), typeDetail: 'end' }]);
+    expect(events.map(({ end }) => end)).toEqual(ends.map(toIso));
     const end = { touches: [], targetTouches: [], changedTouches: [touch] };
-    handle.dispatchEvent(new TouchEvent('touchend', { ...end, bubbles: true, cancelable: true }));
+    part.dispatchEvent(new TouchEvent('touchend', { ...end, bubbles: true, cancelable: true }));
   });
 
   it('by keys steps on the axis, and Escape leaves all as it was', async () => {
@@ -598,6 +718,25 @@ it('leads the keyboard along tasks and lines, with the label before the first ta
   expect(seen).toEqual(['Shafts', 'Lathe', 'Press', 'Bolts', 'Bolts leads to Nuts', 'Nuts']);
 });
 
+it('leads on from line to line after new data, and to tasks far off with a ring', async () => {
+  const far = Array.from({ length: 40 }, (_, i) => makeRow(`Stand ${i}`));
+  rows([...rows(), ...far, makeRow('Mill', makeTask('Gears', 44, 46))]);
+  const lines = ['Nuts', 'Gears'].map((id) => ({ id, predecessorTaskId: 'Bolts', successorTaskId: id }));
+  await show();
+  getElement().viewportEnd = toIso(12);
+  getElement().dependencyData = new ArrayDataProvider(lines, { keyAttributes: 'id' });
+  await whenReady();
+  await userEvent.keyboard('{Tab}{Alt>}.{/Alt}');
+  expect(getActive()).toBe('Bolts leads to Nuts');
+  rows.push(makeRow('New'));
+  await whenReady();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(getActive()).toBe('Bolts leads to Gears');
+  await userEvent.keyboard('{ArrowRight}');
+  expect(getActive()).toMatch(/^Gears/);
+  expect(getElement().querySelectorAll('.zq-gantt-task-focus')).toHaveLength(1);
+});
+
 it('ends a tree of 2000 rows as it began, after it was opened, moved, animated and scrolled', async () => {
   const makeHalls = (delay: number): Row[] =>
     Array.from({ length: 100 }, (_, i) => ({
@@ -636,9 +775,9 @@ describe('tasks that move to other times', () => {
     const chart = new Gantt(context);
     context.getStage().addChild(chart);
     const dependencies = [{ predecessorTaskId: 'Bolts', successorTaskId: 'Nuts' }];
-    const show = (hour: number) => {
+    const show = (hour: number, look = {}) => {
       const range = { start: toIso(0), end: toIso(48), viewportStart: toIso(0), viewportEnd: toIso(48) };
-      const tasks = [makeTask('Bolts', hour, hour + 5), makeTask('Nuts', hour + 15, 40)];
+      const tasks = [{ ...makeTask('Bolts', hour, hour + 5), ...look }, makeTask('Nuts', hour + 15, 40)];
       const options = {
         ...range,
         minorAxis: { scale: 'hours' },
@@ -658,6 +797,16 @@ describe('tasks that move to other times', () => {
     expect(show(2)).toBe(before);
     expect(show(4)).not.toBe(before);
     expect(chart.Animation).toBeNull();
+  });
+
+  it('get another outline also where they stay', () => {
+    const { chart, show } = makeProject();
+    const getOutline = () => chart.getElem().querySelector('.zq-gantt-task')!.getAttribute('d');
+    show(0);
+    const before = getOutline();
+    show(0, { borderRadius: '4px' });
+    expect(getOutline()).not.toBe(before);
+    chart.StopAnimation(true);
   });
 
   it('are there at once under a hand, also with the first new data', () => {

@@ -201,6 +201,31 @@ describe('the view', () => {
     expect(Math.abs(element.querySelectorAll('*').length - count)).toBeLessThan(60);
   });
 
+  it.each([
+    ['keeps its scale in another size', 9, ['hours', 'hours', 'hours']],
+    ['gets a finer one where there is room for that', 5, ['days', 'hours', 'hours']],
+  ])('%s after a zoom', async (_, zooms, expected) => {
+    const { timeline } = await show();
+    for (let i = 0; i < zooms; i++) timeline.zoomIn();
+    const scales = [900, 3000, 300].map((width) => {
+      timeline.render(null, width, 400);
+      return timeline.getTimeAxis().getScale();
+    });
+    expect(scales).toEqual(expected);
+  });
+
+  it('is told once when a press beside the window of the overview has moved it', async () => {
+    const { element, timeline, from } = await show();
+    const heard = vi.fn();
+    element.addEventListener('zqViewportChange', heard);
+    const [newX1, newX2] = [iso(7, 4), iso(7, 14)].map((time) => Date.parse(time));
+    for (const subtype of ['scrollTime', 'scrollEnd']) {
+      timeline.processEvent({ type: 'overview', subtype, newX1, newX2 } as never);
+    }
+    expect(from()).toBe(iso(7, 4));
+    expect(heard).toHaveBeenCalledOnce();
+  });
+
   it('keeps a scale of the page’s own', async () => {
     const shifts = {
       name: 'shifts',
@@ -312,6 +337,18 @@ describe('the keyboard', () => {
     await userEvent.keyboard('{ArrowRight}');
     expect(getDay()).toBe(156);
     expect(timeline.getViewportEndTime()).toBeLessThan(Date.parse(iso(6, 20)));
+  });
+
+  it('goes on from an item that was clicked where the edge cuts it', async () => {
+    const { find, selection, timeline } = await show();
+    const bubble = find(68).bubble!.ground.getElem();
+    const { x, w } = timeline.getGraphicalAreaBounds();
+    const edge = timeline.getCtx().getContainer().getBoundingClientRect().left + x + w;
+    expect(bubble.getBoundingClientRect().right).toBeGreaterThan(edge);
+    await userEvent.click(bubble, { position: { x: 8, y: 8 } });
+    expect(selection()).toEqual([68]);
+    await userEvent.keyboard('{ArrowRight}');
+    expect(selection()).toEqual([70]);
   });
 
   it('moves and resizes items, of which the page hears', async () => {
@@ -565,6 +602,23 @@ it('has room in its overview for what takes place at once in both series', async
   );
   expect(markers).toHaveLength(2);
   expect(markers[0].top).toBeGreaterThanOrEqual(markers[1].bottom);
+});
+
+it('takes the marks off its items when selecting ends, and lets them be selected again later', async () => {
+  const { element, find, selection } = await show();
+  const bubble = find(60).bubble!.ground.getElem();
+  const countMarks = () => element.querySelectorAll('.zq-timeline-bubble.zq-selected').length;
+  selection([60]);
+  await whenReady();
+  expect(countMarks()).toBe(1);
+  element.selectionMode = 'none';
+  selection([]);
+  await whenReady();
+  expect(countMarks()).toBe(0);
+  element.selectionMode = 'multiple';
+  await whenReady();
+  await userEvent.click(bubble);
+  expect(selection()).toEqual([60]);
 });
 
 it('selects what lies in a rectangle, also when data comes before that is done', async () => {
