@@ -48,6 +48,8 @@ export class LumoGanttDataLayoutManager {
   /** Made when somebody asks for a task by its id. */
   #taskObjsById: ZqMap<unknown, TaskObj> | null = null;
   #highlighted: ReadonlySet<TaskObj> = new Set();
+  /** Their labels may stand where lines still lead to the bars. */
+  readonly #newlyLabelled = new Set<TaskObj>();
 
   constructor(private readonly gantt: Gantt) {}
 
@@ -196,6 +198,11 @@ export class LumoGanttDataLayoutManager {
 
   // Drawing
 
+  /** Called when the label of a task has been placed. */
+  noteLabelled(taskObj: TaskObj): void {
+    this.#newlyLabelled.add(taskObj);
+  }
+
   /** Draws what is in view, and takes away what isn't. @param action tells whether what is drawn is still right */
   renderViewport(viewport: GanttViewport, action: string): void {
     const { minRowInd, maxRowInd, viewStartTime, viewEndTime } = viewport;
@@ -338,12 +345,14 @@ export class LumoGanttDataLayoutManager {
     for (const dependencyObj of this.#dependencyObjs) {
       const isDrawn = this.#drawnDependencies.has(dependencyObj);
       const isWanted = crosses(dependencyObj, viewport) || (isDrawn && dependencyObj.node === focus);
+      const { predecessorTaskObj: from, successorTaskObj: to } = dependencyObj;
       if (!isWanted) {
         if (isDrawn) this.#removeDependency(dependencyObj);
-      } else if (!isDrawn || isUpdate) {
+      } else if (!isDrawn || isUpdate || this.#newlyLabelled.has(from) || this.#newlyLabelled.has(to)) {
         this.getDependencyNode(dependencyObj).render();
       }
     }
+    this.#newlyLabelled.clear();
   }
 
   /** The node of a dependency, which may have to be drawn. */

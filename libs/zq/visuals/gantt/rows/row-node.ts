@@ -153,8 +153,12 @@ export class LumoGanttRowNode extends Container implements LogicalObject {
     const node = this.gantt.getDataLayoutManager().getTaskNode(taskObj);
     const previous = node.getParent();
     if (previous instanceof LumoGanttRowNode && previous !== this) previous.forgetTask(node);
+    const isNew = !this.#drawn.has(node);
     this.#drawn.add(node);
     node.render(this);
+    // The name of the next task has to make room for this one's, whichever was drawn first.
+    const next = isNew && taskObj.next?.node;
+    if (next && this.#drawn.has(next)) next.renderLabel();
   }
 
   #renderBackground(): void {

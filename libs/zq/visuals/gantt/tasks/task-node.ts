@@ -121,12 +121,17 @@ export class LumoGanttTaskNode extends Container implements LogicalObject {
     if (this.getCursor() !== cursor) this.setCursor(cursor);
     if (!container.contains(this)) container.addChild(this);
     this.#task.render(geometry);
-    this.#label.render(geometry.main);
+    this.renderLabel();
     this.#showRings();
     this.highlight(this.gantt.getDataLayoutManager().isHighlighted(this.taskObj));
     this.refreshAriaLabel();
     this.gantt.getAnimationManager().preAnimateTaskNode(this, geometry);
     this.#renderState = 'exist';
+  }
+
+  renderLabel(): void {
+    this.#label.render(this.getGeometry().main);
+    this.gantt.getDataLayoutManager().noteLabelled(this.taskObj);
   }
 
   override setTranslate(x: number, y: number): void {
