@@ -18,6 +18,8 @@ import {
   type SelectionEvent,
   SelectionHandler,
 } from 'zqs/zqlumo-toolkit';
+import ZqMap from 'zqs/zqmap';
+import ZqSet from 'zqs/zqset';
 import { animateChange } from './changes/change-animation';
 import { SceneChange } from './changes/scene-change';
 import { Disclosure } from './data/disclosure';
@@ -68,6 +70,8 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
   #isReading = false;
   #zoomFrame = 0;
   #selection: SelectionHandler | null = null;
+  /** Which selected ids are those of links, as far as that is known. A node may have the same id. */
+  #areLinks = new ZqMap<unknown, boolean | undefined>();
   readonly #disclosure = new Disclosure();
   #linkFeedback: LinkFeedback | null = null;
   #overview: OverviewPane | null = null;
@@ -422,8 +426,23 @@ export class Diagram extends PanZoomComponent<DiagramOptions> {
     this.#showSelection();
   }
 
+  /** What is marked stays so, also after it was hidden for a while. Else a node comes before a link of the same id. */
   #showSelection(): void {
-    this.#selection?.processInitialSelections(this.Options.selection, this.scene?.getObjects());
+    const { scene } = this;
+    const handler = this.#selection;
+    if (!scene || !handler) return;
+    const areLinks = new ZqMap(handler.getSelectedIds().map((id) => [id, this.#areLinks.get(id)]));
+    for (const object of handler.getSelection()) {
+      areLinks.set(object.getId?.(), object instanceof LumoDiagramLink);
+    }
+    this.#areLinks = areLinks;
+    const nodeIds = new ZqSet(Array.from(this.#tree.walk(), ({ id }) => id));
+    const ids = this.Options.selection ?? [];
+    const objects = ids.flatMap((id) => {
+      const isLink = areLinks.get(id) ?? !nodeIds.has(id);
+      return (isLink ? scene.links : scene.nodes).get(id) ?? [];
+    });
+    handler.processInitialSelections(ids, objects);
   }
 
   override highlight(categories: readonly string[]): void {

@@ -1,9 +1,11 @@
 import { describe, expect, it, test, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Logger } from 'zqs/zqlogger';
-import type { Point, Rect } from 'zqs/zqlumo-toolkit';
+import type { Context, Point, Rect } from 'zqs/zqlumo-toolkit';
+import { makeFingers } from '../../engines/test/hands';
+import type { Diagram } from '../diagram';
 import type { DiagramOptions } from '../diagram-options';
-import type { LumoDiagramLink } from '../links/diagram-link';
+import { LumoDiagramLink } from '../links/diagram-link';
 import { DiagramUtils } from '../zqdiagram-utils';
 import { getBox, getGaps, makeDiagram } from './make-diagram';
 
@@ -208,6 +210,38 @@ describe('the view', () => {
     expect(diagram.view.getState()?.zoom).toBeCloseTo(360 / 824);
   });
 
+  it.each<[string, (context: Context) => void]>([
+    [
+      'a tap',
+      (context) => {
+        const fingers = makeFingers(context);
+        fingers.press([200, 150]);
+        fingers.lift();
+      },
+    ],
+    [
+      'a wheel that turned while there was nothing to see',
+      (context) => {
+        const { left, top } = context.getContainer().getBoundingClientRect();
+        const place = { clientX: left + 20, clientY: top + 20 };
+        const target = document.elementFromPoint(place.clientX, place.clientY);
+        const turn = { ...place, deltaY: -300, wheelDeltaY: 300, bubbles: true, cancelable: true };
+        target?.dispatchEvent(new WheelEvent('wheel', turn));
+      },
+    ],
+  ])('goes on to show everything after %s', (name, act) => {
+    const { diagram, context, render } = makeDiagram();
+    const layout = DiagramUtils.layoutFromData({
+      nodes: NODES.map(({ id }, i) => ({ id, x: i * 400, y: 0 })),
+    });
+    const options = { layout, maxZoom: 4, nodeData: new ArrayDataProvider([]) };
+    render({ ...options, nodes: name === 'a tap' ? NODES : [] });
+    act(context);
+    render({ ...options, nodes: NODES, panZoomState: getState(diagram.getOptions()) });
+    render(null, 200, 300);
+    expect(diagram.view.getState()?.zoom).toBeCloseTo(160 / 824);
+  });
+
   it('is what the page asks for, which needs not be told', () => {
     const { diagram, render, events } = makeDiagram();
     render({ nodes: NODES, maxZoom: 4, panZoomState: { zoom: 2, centerX: 30, centerY: 10 } });
@@ -337,6 +371,43 @@ test('records from a server may have numbers as labels, and null for what is unk
     [24, 24],
     [24, 24],
   ]);
+});
+
+describe('where nodes and links have the same ids', () => {
+  const options = { nodes: NODES, links: LINKS, selectionMode: 'multiple' } as const;
+  const getMarked = ({ scene }: Diagram) =>
+    scene?.getObjects().flatMap((object) => {
+      const kind = object instanceof LumoDiagramLink ? 'link' : 'node';
+      return object.isSelected() ? `${kind} ${object.getId()}` : [];
+    });
+
+  it('a link that the user has selected keeps its mark with new data, also after it was hidden', () => {
+    const { diagram, render } = makeDiagram();
+    render(options);
+    diagram.getSelectionHandler()?.processClick(diagram.getLinkById(2)!);
+    for (const links of [[...LINKS], LINKS.slice(0, 1), LINKS]) {
+      render({ ...options, links, selection: [2] });
+      expect(getMarked(diagram)).toEqual(links.length === 1 ? [] : ['link 2']);
+    }
+    diagram.select([]);
+    diagram.select([2]);
+    expect(getMarked(diagram)).toEqual(['node 2']);
+  });
+
+  it.each<[string, Partial<DiagramOptions>]>([
+    ['a filter of the data', { nodes: NODES.slice(1) }],
+    ['a filter of the diagram', { hiddenCategories: ['1'] }],
+  ])('no link is marked for a node that %s hides', (_, filter) => {
+    const { diagram, render } = makeDiagram();
+    const selection = [1, 2];
+    render({ ...options, selection });
+    for (const links of [LINKS, [{ id: 1, startNode: 2, endNode: 3 }]]) {
+      render({ ...options, selection, links, ...filter });
+      expect(getMarked(diagram)).toEqual(['node 2']);
+    }
+    render({ ...options, selection });
+    expect(getMarked(diagram)).toEqual(['node 1', 'node 2']);
+  });
 });
 
 test('a node and a link of the same id are two things', () => {

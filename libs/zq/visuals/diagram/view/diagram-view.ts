@@ -119,9 +119,9 @@ export class DiagramView {
 
   followZoom({ subtype, newZoom, oldZoom, panAndZoom }: ZoomEvent): void {
     if (subtype === 'adjustPanConstraints') this.#limitPanning(newZoom ?? 1);
-    else if (subtype === 'zoomed' || subtype === 'zoomEnd') {
+    else if (subtype === 'zoomed') {
       if (newZoom !== oldZoom) this.diagram.rerenderOnZoom();
-      this.#followUser(!panAndZoom || subtype === 'zoomEnd');
+      this.#followUser(!panAndZoom);
     }
   }
 
@@ -141,7 +141,7 @@ export class DiagramView {
 
   /** @param isComplete whether the user has let go, so that the page shall know */
   #followUser(isComplete: boolean): void {
-    if (this.#isMoving) return;
+    if (this.#isMoving || this.#isEmpty()) return;
     const state = this.getState();
     if (!state || !isSound(state)) return;
     this.#chosen = state;
