@@ -1,5 +1,8 @@
-import { type Context, type IconStyle, ToolkitUtils } from 'zqs/zqlumo-toolkit';
+import { type Context, CSSStyle, type IconStyle, TextUtils, ToolkitUtils } from 'zqs/zqlumo-toolkit';
 import type { DiagramOptions } from './diagram-options';
+
+/** By its width it shows whether a font has come. */
+const SAMPLE_TEXT = '0123456789';
 
 /** What all nodes and links of a diagram have in common. They are drawn anew when that changes. */
 export class DiagramLook {
@@ -14,7 +17,10 @@ export class DiagramLook {
   takeOptions(options: Partial<DiagramOptions>, areNodesDraggable: boolean): void {
     const { styleDefaults, selectionMode, _resources, nodeContent, linkContent } = options;
     const renderers = [nodeContent, linkContent].map((content) => Boolean(content?.renderer));
-    const parts = [styleDefaults, selectionMode, _resources, renderers, areNodesDraggable];
+    const textWidths = [styleDefaults?.nodeDefaults, styleDefaults?.linkDefaults].map((defaults) =>
+      TextUtils.getTextStringWidth(this.context, SAMPLE_TEXT, new CSSStyle(defaults?.labelStyle)),
+    );
+    const parts = [styleDefaults, selectionMode, _resources, renderers, areNodesDraggable, textWidths];
     const description = JSON.stringify(parts);
     if (description !== this.#description) this.forget();
     this.#description = description;

@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import fontUrl from 'lucide-static/font/lucide.woff2?url';
 import { describe, expect, it, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
@@ -41,6 +42,22 @@ const MARKUP = `
       <zq-diagram-node label="[[row.key]]"></zq-diagram-node>
     </template>
   </zq-diagram>`;
+
+it('fits names anew when the page’s own font has come', async () => {
+  const style = document.createElement('style');
+  style.textContent = `@font-face { font-family: "Late Font"; src: url("${fontUrl}") }
+    .zq-diagram-node-label { font-family: "Late Font", monospace }`;
+  document.body.append(style);
+  // The font has only signs.
+  const nodes = [{ id: 1, label: '\ue100'.repeat(20), labelStyle: { maxWidth: '100px' } }];
+  const model = { nodes: new ArrayDataProvider(nodes, { keyAttributes: 'id' }) };
+  const markup = '<zq-diagram node-data="[[nodes]]" style="width: 300px; height: 200px"></zq-diagram>';
+  await bind(markup, model);
+  await document.fonts.load('13px "Late Font"', '\ue100');
+  await bind(markup, model);
+  const getTexts = () => [...document.querySelectorAll('zq-diagram text')].map((text) => text.textContent);
+  await vi.waitFor(() => expect(getTexts()[0]).toBe(getTexts()[1]));
+});
 
 describe('a container', () => {
   it('opens and closes by its button, unless the page objects', async () => {
