@@ -178,5 +178,7 @@ export class LumoGanttAnimationManager {
 
   #move(motion: Motion): void {
     if (!isSame(motion.get(), motion.end)) this.#motions.push(motion);
+    // Its outline may be another one at the same place.
+    else motion.set(motion.end);
   }
 }

@@ -111,7 +111,10 @@ export class LumoGanttTaskShape extends Path {
       this.setClassName(names);
       this.#fill = null;
     }
-    if (look) applyOwnStyle(this, look.svgStyle);
+    if (!look) return;
+    const style = this.getStyle();
+    applyOwnStyle(this, look.svgStyle);
+    if (this.getStyle() !== style) this.#fill = null;
   }
 
   /** Paints a ring in the colour of the bar, a little darker. */

@@ -114,9 +114,13 @@ export class LumoGanttTask {
   /** Changes the bar with all that follows its outline. */
   setMainDimensions(box: PartBox, radius = this.getShape('main')?.getBorderRadius()): void {
     this.getShape('main')?.setDimensions(box, radius);
-    for (const type of Object.values(EFFECTS)) this.getShape(type)?.setDimensions(box, radius);
+    this.#placeRings(box, radius);
     this.#content?.place(box, radius);
     this.#clipInside();
+  }
+
+  #placeRings(box: PartBox, radius?: string): void {
+    for (const type of Object.values(EFFECTS)) this.getShape(type)?.setDimensions(box, radius);
   }
 
   /** @param exclude the one that somebody holds */
@@ -162,10 +166,12 @@ export class LumoGanttTask {
       svgClassName: look?.svgClassName ?? look?.className,
       svgStyle: look?.svgStyle,
     });
-    const setBox =
-      type === 'main'
-        ? (next: PartBox) => this.setMainDimensions(next, radius)
-        : (next: PartBox) => shape.setDimensions(next, radius);
+    const setBox = (next: PartBox) => {
+      if (type === 'main') this.setMainDimensions(next, radius);
+      else shape.setDimensions(next, radius);
+      // Rings lie around what is planned where there is no bar.
+      if (type === 'baseline' && !this.getShape('main')) this.#placeRings(next, radius);
+    };
     animations.preAnimatePart(shape, box, setBox, !known && this.node.getRenderState() !== 'add');
   }
 
