@@ -235,7 +235,9 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
     // By this the browser knows that something can be dropped.
     event.preventDefault();
     if (eventType === 'dragOver') this.#dragTo(event.pageX, event.pageY);
-    else if (eventType === 'drop') this.#drag.report();
+    if (eventType !== 'drop') return;
+    // Beside the rows, a finger gives up a move. One that stretches a task may stray there.
+    if (this.#drag.mode !== 'move' || this.#findRow(event.pageX, event.pageY)) this.#drag.report();
   }
 
   // Dropping what the application lets people drag
@@ -415,7 +417,11 @@ export class LumoGanttEventManager extends TimeComponentEventManager {
   override ShowFocusEffect(event: LumoKeyboardEvent | null, object: LogicalObject): void {
     const shown = event ? this.#getDrawn(object) : object;
     if (shown !== object) this.setFocus(shown);
-    if (event) this.gantt.bringIntoView(shown);
+    if (event) {
+      // With its ring, a task stays drawn while the view is on its way there.
+      shown.showKeyboardFocusEffect?.();
+      this.gantt.bringIntoView(shown);
+    }
     super.ShowFocusEffect(event, shown);
   }
 

@@ -94,7 +94,7 @@ export class LumoGanttKeyboardHandler extends TimeComponentKeyboardHandler {
     const { predecessorTaskObj, successorTaskObj } = dependencyObj;
     const { keyCode } = event;
     if (keyCode === UP_ARROW || keyCode === DOWN_ARROW) {
-      const origin = this.#origin ?? predecessorTaskObj;
+      const origin = this.gantt.getDataLayoutManager().findTaskObj(this.#origin) ?? predecessorTaskObj;
       const lines = this.#getLines(origin);
       return this.#getLine(this.getNextNavigableDependencyLine(origin, dependencyObj, event, lines), line);
     }
@@ -147,8 +147,8 @@ export class LumoGanttKeyboardHandler extends TimeComponentKeyboardHandler {
     return sorted[(index + step + sorted.length) % sorted.length];
   }
 
-  /** The task from which the keyboard has come to a line. */
-  #origin: TaskObj | null = null;
+  /** The id of the task from which the keyboard has come to a line. */
+  #origin: unknown;
 
   /** 1 leads on in time. */
   #getStep({ keyCode }: Key): number {
@@ -202,7 +202,7 @@ export class LumoGanttKeyboardHandler extends TimeComponentKeyboardHandler {
   #getLine(dependencyObj: DependencyObj | null, current: Navigable): Navigable {
     if (!dependencyObj) return current;
     const focus = this.gantt.getKeyboardFocus() as Partial<LumoGanttTaskNode> | null;
-    if (focus?.nodeType === 'task') this.#origin = focus.getLayoutObject?.() ?? null;
+    if (focus?.nodeType === 'task') this.#origin = focus.getId?.();
     const node = this.gantt.getDataLayoutManager().getDependencyNode(dependencyObj);
     node.render();
     return node;

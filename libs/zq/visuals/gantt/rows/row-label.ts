@@ -46,7 +46,6 @@ export class LumoGanttRowLabelContent extends Container implements LogicalObject
     this.#background.setClassName(gantt.GetStyleClass('rowLabelBackground'));
     this.#background.setPixelHinting(true);
     this.addChild(this.#background);
-    this.setAriaRole('img');
     gantt.getEventManager().associate(this, this);
   }
 
@@ -213,6 +212,9 @@ export class LumoGanttRowLabelContent extends Container implements LogicalObject
     const start = indent - size - LumoGanttStyleUtils.getRowLabelButtonContentGapSize();
     const x = this.#isReversed() ? this.#background.getWidth() - start - size : start;
     this.#button?.setTranslate(x, (height - size) / 2);
+    this.#button?.setAriaProperty('label', this.getAriaLabel());
+    // An image hides what is in it from screen readers.
+    this.setAriaRole(this.#button ? 'group' : 'img');
   }
 
   /** Read only once for all rows, since the page has to work out its styles for it. */
@@ -230,7 +232,6 @@ export class LumoGanttRowLabelContent extends Container implements LogicalObject
     const icon = { style: this.#getIconStyle(isExpanded ? 'open' : 'closed'), size };
     const button = new IconButton(this.context, 'borderless', icon, null, null, this.toggle, this);
     button.setAriaRole('button');
-    button.setAriaProperty('label', this.getAriaLabel());
     this.gantt.getEventManager().associate(button, this);
     this.addChild(button);
     return button;
