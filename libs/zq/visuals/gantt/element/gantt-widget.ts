@@ -1,4 +1,4 @@
-import { Components, type SubIdLocator } from 'zqs/zqcomponentcore';
+import { Components, type OptionFlags, type SubIdLocator } from 'zqs/zqcomponentcore';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { KeySetImpl } from 'zqs/zqkeysetimpl';
@@ -167,6 +167,13 @@ export class ZqGantt extends LumoTimeComponent {
       this._readAnew('rowData');
     }
     super._OptionChangeHandler(options, isByUser);
+  }
+
+  /** Of a place that the user has scrolled to, the row would win over the height that the page sets. */
+  override _setOptions(options: PlainRecord, flags: OptionFlags = {}): this {
+    const { scrollPosition } = options as Pick<GanttProps, 'scrollPosition'>;
+    const isNewHeight = flags.subkey === 'y' && scrollPosition?.y !== this.options.scrollPosition?.y;
+    return super._setOptions(isNewHeight ? { scrollPosition: { y: scrollPosition?.y } } : options, flags);
   }
 
   override _UpdateNoRenderOptions({ scrollPosition, ...others }: PlainRecord): void {
