@@ -44,7 +44,8 @@ export class OverviewLink {
     const { timeline } = this;
     const [start, end] = [newX1 ?? newY1, newX2 ?? newY2];
     if (start == null || end == null) return;
-    const isMoving = subtype === 'scrollPos';
+    // "scrollEnd" follows on either.
+    const isMoving = subtype === 'scrollPos' || subtype === 'scrollTime';
     timeline.holdViewport(isMoving);
     timeline.setViewportStartTime(start);
     timeline.setViewportEndTime(end);
