@@ -23,6 +23,8 @@ import type {
 } from './element/chart-props';
 import { ZqChart } from './element/chart-widget';
 
+export type * from './element/chart-props';
+
 type ParseFunction = NonNullable<ElementDescriptor['parseFunction']>;
 
 interface ChartMethods

@@ -32,6 +32,8 @@ import type {
   GanttTaskDataContext,
 } from './gantt-options';
 
+export type * from './element/gantt-props';
+
 declare global {
   interface TorvikComponents {
     /** Shows rows of tasks along time, what was planned, how far they are, and how they depend on each other. */
