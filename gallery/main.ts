@@ -3,7 +3,7 @@
  * it shows, and exports the markup as `view` and the view model as its default.
  *
  * The address says everything, so that a picture can be taken of any state of affairs:
- * `?section=ground/lists&locale=ar&dir=rtl&width=phone`.
+ * `?section=ground/lists&locale=ar&dir=rtl&width=phone`. Without a section it leads to the contents.
  */
 import ko from 'knockout';
 import 'zqs/theme/brevin.css';
@@ -53,7 +53,7 @@ function toTitle(name: string): string {
 }
 
 const ids = Object.keys(sections).sort();
-const current = getSetting('section', 'ground/bindings');
+const current = getSetting('section', '');
 const [locale, dir, width] = [
   getSetting('locale', 'en'),
   getSetting('dir', 'ltr'),
@@ -62,7 +62,7 @@ const [locale, dir, width] = [
 
 const page = {
   current,
-  title: toTitle(current.split('/')[1]),
+  title: current ? toTitle(current.split('/')[1]) : document.title,
   groups: [...new Set(ids.map((id) => id.split('/')[0]))].map((group) => ({
     title: toTitle(group),
     sections: ids
