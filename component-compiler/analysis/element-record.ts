@@ -120,8 +120,9 @@ function getInstanceType(type: Type): Type {
 
 /** Describes a virtual-DOM component. What its line in `TorvikComponents` says goes before what its class does. */
 export function describeComponent(component: ComponentSource, checker: Checker): ComponentRecord {
-  const { tagName, name, node } = component;
-  const reader = new MemberReader(checker, name);
+  const { tagName, name, node, argument } = component;
+  const isElsewhere = argument !== undefined && argument.getSourceFile() !== node.getSourceFile();
+  const reader = new MemberReader(checker, name, isElsewhere);
   const line = findElementLine(component, checker);
   const type = checker.getTypeAtLocation(node);
   const observed = findObservedGlobalProps(component, checker);

@@ -40,6 +40,8 @@ export class MemberReader {
     readonly checker: Checker,
     /** Whose members they are, for reports. */
     readonly componentName: string,
+    /** Whether they may have been written without a thought of elements. */
+    readonly isForTrees = false,
   ) {}
 
   /** What the comment of a declaration says. */

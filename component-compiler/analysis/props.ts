@@ -112,7 +112,7 @@ class PropsReader {
   #readEvent(member: Member): void {
     const { symbol } = member;
     if (!isOneOf(member, 'Action', 'CancelableAction')) {
-      if (isForeign(symbol)) return;
+      if (this.reader.isForTrees || isForeign(symbol)) return;
       const type = CHANGE_CALLBACK.test(symbol.name) ? 'PropertyChanged' : 'Action';
       const message = `Callback '${symbol.name}' raises no event. Did you mean to declare it as type '${type}'?`;
       this.#report('UNSUPPORTED_CALLBACK_TYPE', member, message);
@@ -131,6 +131,7 @@ class PropsReader {
   }
 
   #checkDefaultSlot(member: Member): void {
+    if (this.reader.isForTrees) return;
     const { symbol } = member;
     const isDefault = symbol.name === DEFAULT_SLOT_PROP;
     const typeName = getTypeNode(symbol)?.getText() ?? 'unknown';

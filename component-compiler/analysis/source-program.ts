@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import path from 'node:path';
 import {
   API,
@@ -37,16 +38,22 @@ export class SourceProgram {
     this.#compilerOptions = { ...options, ...compilerOptions };
   }
 
-  /** In new projects, the configuration often has no files itself, but leads to others. The first that has some counts. */
+  /** In new projects, the configuration often has no files itself, but leads to others, one of them for components. */
   #readConfig(file: string): ParsedCommandLine {
     const config = this.#api.parseConfigFile(file);
     if (config.fileNames.length > 0) return config;
+    let first: ParsedCommandLine | undefined;
     for (const { path: place } of config.projectReferences ?? []) {
       // A folder stands for the configuration in it.
-      const other = this.#api.parseConfigFile(place.replace(/(?<!\.json)$/, '/tsconfig.json'));
-      if (other.fileNames.length > 0) return other;
+      const name = place.replace(/(?<!\.json)$/, '/tsconfig.json');
+      // Once there is one, others may be missing, such as that for tests in a container.
+      if (first && !existsSync(name)) continue;
+      const other = this.#api.parseConfigFile(name);
+      if (other.fileNames.length === 0) continue;
+      if (other.options.jsx) return other;
+      first ??= other;
     }
-    return config;
+    return first ?? config;
   }
 
   /** All files of the project. */

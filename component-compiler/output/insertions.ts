@@ -61,6 +61,7 @@ function addToArgument({ source, record }: AnalyzedComponent, statics: readonly 
   const members = isClass(node)
     ? statics
     : [...statics, { name: 'defaultProps', value: writeLiteral(defaultProps) }];
+  if (members.length === 0) return [];
   const own = is.isIdentifier(argument) ? `, ...${argument.text}` : '';
   return [
     { position: argument.getStart(), text: 'Object.assign(' },

@@ -181,6 +181,12 @@ it('describes functions of other files, and classes of libraries as far as they 
   expect(read('tank.js')).toMatch(/customElement\('plant-dial'\)\(Object\.assign\(Dial, \{ _metadata: /);
 });
 
+it('takes components of other files that are for trees in the first place', () => {
+  expect(read('tank.js')).toContain("customElement('plant-hall')(Hall);");
+  const { slots, events } = JSON.parse(read('metadata/plant-gate.json'));
+  expect([Object.keys(slots), events]).toEqual([['header'], undefined]);
+});
+
 it('declares the elements, so that pages compile', () => {
   writeFileSync(path.join(outDir, 'page.ts'), PAGE);
   const sources = new SourceProgram(PROJECT, { skipLibCheck: false, noUnusedLocals: false });

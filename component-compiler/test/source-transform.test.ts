@@ -17,7 +17,9 @@ it('knows what is declared for the whole project, and reads changed files anew',
     'tsconfig.app.json',
     JSON.stringify({ extends: path.join(ROOT, 'tsconfig.json'), include: ['*'], exclude: [] }),
   );
-  const references = [{ path: './tsconfig.app.json' }];
+  write('tsconfig.node.json', JSON.stringify({ include: ['vite.config.ts'] }));
+  write('vite.config.ts', 'export default {};');
+  const references = ['node', 'test', 'app'].map((name) => ({ path: `./tsconfig.${name}.json` }));
   const project = write('tsconfig.json', JSON.stringify({ files: [], references }));
   const prices = write('prices.d.ts', 'interface Price { amount: number }');
   const component = write(
