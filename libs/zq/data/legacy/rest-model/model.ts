@@ -52,6 +52,7 @@ const OWN_STATE = [
   '_unsaved',
   'attributes',
   'id',
+  '_readId',
   'cid',
 ];
 let lastClientId = 0;
@@ -62,6 +63,8 @@ export class Model extends ModelAttributes {
   /** Tells models apart that the server hasn't given an id yet. */
   declare cid: string;
   declare idAttribute: string;
+  /** The id that the attributes gave last. */
+  declare _readId: unknown;
   declare collection: Collection | null;
   declare urlRoot?: ModelOptions['urlRoot'];
   declare customURL?: CustomURL;
@@ -185,10 +188,15 @@ export class Model extends ModelAttributes {
     return comparator.split(',').some((name) => names.includes(name.trim()));
   }
 
-  /** The id follows the attributes, unless the collection has a rule of its own. */
+  /**
+   * The id follows the attributes, unless the collection has a rule of its own. One that the page or a class has set
+   * itself stays until they give another, and so does none.
+   */
   SetupId(): void {
     const candidate = readValue(this.collection?.modelId, this.collection, this.attributes);
     const id = isId(candidate) ? candidate : this.get(this.idAttribute);
+    if (id === this._readId) return;
+    this._readId = id;
     if (id === this.id) return;
     this.id = id;
     this._hasOtherId = true;

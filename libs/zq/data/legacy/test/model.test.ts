@@ -104,6 +104,28 @@ it('has clones with a life of their own', () => {
   ]);
 });
 
+it('keeps an id that the page or its class has set, or none, until the attributes give another', () => {
+  class Person extends Model {
+    override Init(attributes?: Attributes, options?: object) {
+      super.Init(attributes, options);
+      if (attributes?.code) this.id = `p-${attributes.code}`;
+    }
+  }
+  const people = new Collection([{ code: 7 }, { id: 1, name: 'Anna' }], { model: Person, url: 'people' });
+  const [own, anna] = people.models as Model[];
+  own.set('name', 'Bob');
+  expect([own.id, people.get('p-7')]).toEqual(['p-7', own]);
+  const copy = anna.clone();
+  const sync = vi.fn();
+  copy.sync = sync;
+  copy.id = null;
+  copy.set('name', 'Copy of Anna');
+  people.create(copy);
+  expect([sync.mock.lastCall?.[0], copy.url()]).toEqual(['create', 'people']);
+  copy.set('id', 2);
+  expect(copy.url()).toBe('people/2');
+});
+
 it('takes over what differs, and says whether the order may have changed', () => {
   const model = new Model({ id: 1, last: 'a', first: 'b', age: 5 });
   const merge = (attributes: Attributes, comparator: unknown) =>
