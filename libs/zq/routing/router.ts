@@ -87,8 +87,9 @@ export class Router {
   readonly stateId = new Proxy(this.#stateId, {
     apply: (stateId, _owner, values: [id?: string]) => {
       if (values.length === 0) return stateId();
-      // Failures are logged, and nobody waits here.
-      if (values[0] && this.getState(values[0])) this.go(encodeURIComponent(values[0])).catch(() => {});
+      // Records may have numbers as ids. Failures are logged, and nobody waits here.
+      if (values[0] && this.getState(String(values[0])))
+        this.go(encodeURIComponent(values[0])).catch(() => {});
     },
   });
   _childRouters: Router[] = [];

@@ -253,6 +253,13 @@ it('stays where it is when a choice that is no state is written into its id', as
   expect(root.stateId()).toBe('list');
 });
 
+it('goes to the state of a record whose id is a number', async () => {
+  root.configure((id) => ({ label: id }));
+  await root.go('list');
+  root.stateId(7 as never);
+  await vi.waitFor(() => expect(root.stateId()).toBe('7'));
+});
+
 it('lets a state bring the router below it also where the page defers its updates', async () => {
   ko.options.deferUpdates = true;
   onTestFinished(() => {
