@@ -142,6 +142,9 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     if (!records().every(isHeld)) mapHeldModels();
   });
 
+  /** Records that the page has taken out. It may put them back in another place. */
+  const takenOut = new WeakSet<MappedModel>();
+
   function applyChanges(changes: ko.utils.ArrayChanges<MappedModel>): void {
     const getChanged = (status: string) => changes.filter((change) => change.status === status);
     // Removals come first: the places of added records are those in the new list, and a model that has only moved
@@ -149,11 +152,13 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     for (const { value } of getChanged('deleted')) {
       const model = getModel(value);
       collection._removeInternal(model, collection._localIndexOf(model) ?? -1);
+      takenOut.add(value);
     }
-    // The order of a sorted collection decides, unless that is read range by range.
+    // The order of a sorted collection decides for new records, unless that is read range by range.
     const isSorted = collection.comparator && !collection.IsVirtual();
     for (const { value, index } of getChanged('added')) {
-      collection.add(getModel(value), index < collection.length && !isSorted ? { at: index } : undefined);
+      const hasPlace = index < collection.length && (!isSorted || takenOut.has(value));
+      collection.add(getModel(value), hasPlace ? { at: index } : undefined);
     }
     if (collection.comparator) fromCollection.run(sort);
   }

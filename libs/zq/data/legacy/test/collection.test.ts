@@ -347,6 +347,12 @@ it('stands behind an observable list, with what is fetched too', async () => {
   expect(getRecordNames()).toEqual(['a', 'b', 'c']);
   records.unshift(ObservableModelUtils.map(new Model({ name: 'bb' })));
   expect(getRecordNames()).toEqual(['a', 'b', 'bb', 'c']);
+  records.splice(1, 0, ...records.splice(2, 1));
+  expect([getRecordNames(), getNames(collection)]).toEqual([['a', 'bb', 'b', 'c'], 'abbbc']);
+  const [renamed] = records.splice(0, 1);
+  renamed.name('bc');
+  records.push(renamed);
+  expect(getRecordNames()).toEqual(['b', 'bb', 'bc', 'c']);
 });
 
 it('stands behind an observable list range by range', async () => {
