@@ -298,8 +298,11 @@ export class LumoChartEventManager extends ChartDragAndDrop {
     const { _chart: chart } = this;
     const { pieChart } = chart;
     if (getHoverBehavior(chart) !== 'dim') return;
-    // The data is what the cursor reads. The areas behind it must not make it pale.
-    if (this._dataCursorHandler && object instanceof LumoChartRefObjPeer) return;
+    if (object instanceof LumoChartRefObjPeer) {
+      const { id, categories } = object.getRefObj();
+      // The data is what the cursor reads, and none of it belongs to a text. The areas behind it must not make it pale.
+      if (this._dataCursorHandler || (categories ?? id) == null) return;
+    }
     const categories = isOver ? [...(object.getCategories?.() ?? [])] : null;
     clearTimeout(this.#doubt);
     chart.Options.highlightedCategories = categories;

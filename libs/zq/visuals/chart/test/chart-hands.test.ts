@@ -10,6 +10,7 @@ import { flick, liftFingers, tap, touch } from '../../../test/fingers';
 import { stopTime, takePointerAway } from '../../../test/page';
 import type { Chart } from '../chart';
 import { setVisibility } from '../interaction/event-utils';
+import { LumoChartRefObjPeer } from '../plot/reference-objects';
 import '../zqchart-toolkit';
 import { drawChart } from './draw-chart';
 import type { GivenOptions } from './make-chart';
@@ -235,6 +236,16 @@ describe('the pointer', () => {
     send(line, 'mouseout');
     expect(chart.Options.highlightedCategories).toBeNull();
     await expect.poll(() => getLineAlpha(chart)).toBe(1);
+  });
+
+  it('makes no data pale from a zone that only the legend knows, by its text', () => {
+    const zone = { type: 'area', low: 2, high: 6, text: 'Good', displayInLegend: 'on' };
+    const { chart } = draw({ ...options, yAxis: { referenceObjects: [zone] }, highlightedCategories: ['b'] });
+    const [area] = chart.getObjects().filter((peer) => peer instanceof LumoChartRefObjPeer);
+    for (const type of ['mouseover', 'mouseout']) {
+      send(area.getDisplayables()[0].getElem(), type);
+      expect(chart.Options.highlightedCategories).toEqual(['b']);
+    }
   });
 
   it('leaves nothing pale when it has gone with the data, but what the application wants', async () => {
