@@ -2,6 +2,7 @@ import ko, { type BindingContext } from 'knockout';
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
 import { CollectionUtils, type PlainRecord } from 'zqs/zqcore-base';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
+import { Logger } from 'zqs/zqlogger';
 import type { Evaluator } from '../expressions/expression-evaluators';
 import { copyTemplate, stampTemplate } from '../markup/stamping';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
@@ -10,6 +11,7 @@ import { TemplateEngineUtils } from './template-context';
 
 /** The properties that a template sets on one element, followed as the template's expressions change. */
 export interface ResolvedProperties {
+  /** Throws while the template fails, unless it has given properties before: then these stay. */
   peek(): PlainRecord;
   subscribe(onChange: (properties: PlainRecord) => void): unknown;
   dispose(): void;
@@ -176,19 +178,34 @@ export class TorvikTemplateEngine implements TemplateEngine {
     }
     const { evalMap, staticMap } = contributors;
 
+    let properties: PlainRecord | undefined;
+    let failure: unknown;
     const resolved = ko.pureComputed(() => {
-      const bound: PlainRecord = {};
-      for (const [path, evaluate] of evalMap) {
-        const value = ko.unwrap(evaluate(context));
-        propertyValidator?.(path, value);
-        setAtPath(bound, path, value);
+      try {
+        const bound: PlainRecord = {};
+        for (const [path, evaluate] of evalMap) {
+          const value = ko.unwrap(evaluate(context));
+          propertyValidator?.(path, value);
+          setAtPath(bound, path, value);
+        }
+        const fixed = CollectionUtils.copyInto<PlainRecord>({}, staticMap, null, true);
+        properties = CollectionUtils.copyInto(fixed, bound, null, true);
+      } catch (error) {
+        // What is missing may be on its way. What was there stays until then.
+        failure = error;
+        if (properties) Logger.error(error);
       }
-      const properties = CollectionUtils.copyInto<PlainRecord>({}, staticMap, null, true);
-      return CollectionUtils.copyInto(properties, bound, null, true);
+      return properties;
     });
+    // Nobody is told of what stays.
+    resolved.equalityComparer = Object.is;
     return {
-      peek: () => resolved.peek(),
-      subscribe: (onChange) => resolved.subscribe(onChange),
+      peek() {
+        const current = resolved.peek();
+        if (!current) throw failure;
+        return current;
+      },
+      subscribe: (onChange) => resolved.subscribe((current) => onChange(current!)),
       dispose: () => resolved.dispose(),
     };
   }

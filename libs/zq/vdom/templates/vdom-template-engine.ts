@@ -24,6 +24,18 @@ function getDefaults(tagName: string, propertySet: Set<string>): PlainRecord {
   return MetadataUtils.getDefaultValues(Object.fromEntries(resolved)) ?? {};
 }
 
+/** Leaves a failure to whoever asks for the result, so that what was read until then is followed, too. */
+function attempt<T>(read: () => T): () => T {
+  try {
+    const value = read();
+    return () => value;
+  } catch (error) {
+    return () => {
+      throw error;
+    };
+  }
+}
+
 /**
  * The template engine of elements inside virtual-DOM components. Their templates are functions of the enclosing
  * component, which gives new ones whenever it renders again.
@@ -68,7 +80,7 @@ export class VDomTemplateEngine {
     _alias?: string | null,
     propertyValidator?: PropertyValidator | null,
   ): ResolvedProperties {
-    let evaluation: Evaluation<PlainRecord> | undefined;
+    let evaluation: Evaluation<() => PlainRecord> | undefined;
     const recalculate = () => property.recalculateValue(getRenderer(componentElement, templateElement));
     const property: ObservableProperty = VDomTemplate.resolveVDomTemplateProps(
       templateElement,
@@ -80,8 +92,8 @@ export class VDomTemplateEngine {
       propertyValidator,
       (calculation) => {
         evaluation?.dispose();
-        evaluation = this._evaluate(calculation, recalculate);
-        return evaluation.value;
+        evaluation = this._evaluate(() => attempt(calculation), recalculate);
+        return evaluation.value();
       },
     );
     return {

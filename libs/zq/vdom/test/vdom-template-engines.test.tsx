@@ -158,6 +158,22 @@ describe.each(['vdom', 'observable vdom'])('the %s template engine', (kind) => {
       template.render = () => <p />;
     }).toThrow('Item template must contain an element named test-mark');
   });
+
+  it('follows a template that fails until it has what it reads', () => {
+    const template = createTemplate(() => {
+      throw new Error('no names yet');
+    });
+    const properties = engine.resolveProperties(owner, template, 'test-mark', new Set(['label']));
+    expect(() => properties.peek()).toThrow('no names yet');
+    const onChange = vi.fn();
+    properties.subscribe(onChange);
+    const names = ko.observable<{ first: string }>();
+    template.render = () => h('test-mark', { label: names()!.first });
+    expect(onChange).not.toHaveBeenCalled();
+    names({ first: 'Ada' });
+    if (kind === 'vdom') template.render = () => h('test-mark', { label: 'Ada' });
+    expect(onChange).toHaveBeenCalledExactlyOnceWith({ label: 'Ada' });
+  });
 });
 
 it('follows observables where it is asked for trackable properties', async () => {

@@ -95,9 +95,12 @@ export class TemplateRecords {
       null,
       validate,
     );
-    const record = { ...properties.peek() };
+    // A template that fails is followed, too, since what it reads may still come. Each round tries it anew.
+    const resolution: Resolution = { context: {}, properties };
+    current.set(key, resolution);
     properties.subscribe(() => this.onChange(template.slot));
-    current.set(key, { context, properties });
+    const record = { ...properties.peek() };
+    resolution.context = context;
     return record;
   }
 

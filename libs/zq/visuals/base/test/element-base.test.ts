@@ -409,6 +409,37 @@ describe('rows of a provider', () => {
     error.mockRestore();
   });
 
+  it('show once there is what their template reads, and stay while that comes anew', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const table = ko.observable<{ factor: number } | null>(null);
+    const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+    await bind(BOUND, { data, factor: () => table()!.factor, selection: [] });
+    expect(getLoads()).toEqual([]);
+    table({ factor: 2 });
+    await whenReady();
+    expect(getLoads()).toEqual([20, 40]);
+    getBars().calls = [];
+    table(null);
+    await whenReady();
+    expect(getBars().calls).toEqual([]);
+    table({ factor: 3 });
+    await whenReady();
+    expect(getLoads()).toEqual([30, 60]);
+    error.mockRestore();
+  });
+
+  it('are tried again when they are read anew after their template has failed', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+    const table: { factor?: () => number } = {};
+    await bind(BOUND, { data, factor: () => table.factor!(), selection: [] });
+    table.factor = () => 2;
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await whenReady();
+    expect(getLoads()).toEqual([20, 40]);
+    error.mockRestore();
+  });
+
   it('of a tree come with their children where they are expanded', async () => {
     const tree = [
       { id: 'Hall', load: 1, children: [{ id: 'Press', load: 2, children: [{ id: 'Arm', load: 3 }] }] },
