@@ -107,6 +107,8 @@ export class LumoDataGrid implements LoadingHost {
   #isReady = false;
   /** Whether the data has changed while nobody could see the grid. */
   #needsRefresh = false;
+  /** The same for its looks. What is hidden has no sizes. */
+  #needsRepaint = false;
 
   readonly #handleExpand = () => this.#tellOfDisclosure('expanded');
   readonly #handleCollapse = () => this.#tellOfDisclosure('collapsed');
@@ -216,6 +218,11 @@ export class LumoDataGrid implements LoadingHost {
       this.#needsRefresh = false;
       this.counts.forget();
       this.loading.reload();
+    }
+    if (this.#needsRepaint) {
+      this.#needsRepaint = false;
+      this.#repaint();
+      learnLevelsAnew(this);
     }
     if (this.loading.isLoaded()) this.layOut();
     // What moves while it is hidden loses its place. With another width other headers make way, and the user's cells
@@ -429,6 +436,11 @@ export class LumoDataGrid implements LoadingHost {
       this.#forgetLooks();
       return;
     }
+    if (this.frame.measure().height === 0) {
+      this.#needsRepaint = true;
+      this.awaitSize();
+      return;
+    }
     this.keepFocus(() => {
       this.sizeCache.clear();
       learnSizesAnew(this);
@@ -450,9 +462,9 @@ export class LumoDataGrid implements LoadingHost {
   followOptions(options: Partial<GridOptions>): void {
     if ('gridlines' in options) this.#showGridlines();
     if ('header' in options) {
-      if (this.loading.isLoaded()) learnLevelsAnew(this);
       // With the next answer, all of them are measured.
-      else for (const axis of HEADER_AXES) this.levels[axis] = [];
+      if (!this.loading.isLoaded()) for (const axis of HEADER_AXES) this.levels[axis] = [];
+      else if (this.frame.measure().height > 0) learnLevelsAnew(this);
     }
     for (const feature of this.features) feature.followOptions?.(options);
     if ('scrollPosition' in options && this.loading.isLoaded()) this.#scrollToWanted();

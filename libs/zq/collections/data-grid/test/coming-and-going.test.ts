@@ -118,6 +118,21 @@ it('takes in changes once it is seen', async () => {
   expect(getCell(grid, 0, 0).offsetHeight).toBe(20);
 });
 
+it('takes in another look once it is seen, and keeps its place', async () => {
+  const grid = await showGrid({ data: toProvider(makeRows(50)) });
+  await scrollTo(grid, 100);
+  grid.style.display = 'none';
+  await vi.waitFor(() => expect(getBody(grid).clientHeight).toBe(0));
+  const header = { row: { style: 'height: 25px' }, column: { style: 'height: 30px' } };
+  Object.assign(grid, { cell: { className: 'late' }, header });
+  await whenReady();
+  grid.style.display = '';
+  await vi.waitFor(() => expect(grid.querySelector('.late')).not.toBeNull());
+  const columnHeader = grid.querySelector('.zq-datagrid-column-header') as HTMLElement;
+  expect([getCell(grid, 5, 0).offsetHeight, columnHeader.offsetHeight]).toEqual([25, 30]);
+  expect(getBody(grid).scrollTop).toBe(100);
+});
+
 it('has all of its rows after it was read anew while it was hidden for less than a frame', async () => {
   const grid = await showGrid({ data: toProvider(makeRows(50)) });
   grid.style.display = 'none';
