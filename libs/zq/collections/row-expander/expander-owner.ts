@@ -80,9 +80,10 @@ export class ExpanderOwner {
     return KeyUtils.equals(getRowKey(this.widget.options as CurrentChange), key);
   }
 
-  say(spoken: SpokenContext): void {
+  /** @param isHeard whether people hear of it anyway. Data grids still say it with each cell of the row. */
+  say(spoken: SpokenContext, isHeard = false): void {
     if (this.widget.SetAccessibleContext) this.widget.SetAccessibleContext(spoken);
-    else announcer.announce([spoken.context, spoken.state].filter(Boolean).join(', '));
+    else if (!isHeard) announcer.announce([spoken.context, spoken.state].filter(Boolean).join(', '));
   }
 
   readonly #handleCurrent = ({ originalEvent }: JQuery.TriggeredEvent, change?: CurrentChange) => {

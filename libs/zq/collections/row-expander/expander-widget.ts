@@ -172,11 +172,10 @@ class RowExpanderWidget extends BaseComponent implements RowExpanderMethods {
     if (state === 'loading' || this.options.expanded === isExpanded) return;
     this._trigger(isExpanded ? 'expand' : 'collapse', null, { rowKey: row.key });
     this.option('expanded', isExpanded, { _context: { internalSet: true, writeback: true } });
+    if (!owner?.isCurrent(row)) return;
+    const text = this.getTranslatedString(isExpanded ? 'accessibleRowExpanded' : 'accessibleRowCollapsed');
     // On the icon itself, screen readers notice.
-    if (!owner?.isCurrent(row) || this._icon?.link === document.activeElement) return;
-    owner.say({
-      state: this.getTranslatedString(isExpanded ? 'accessibleRowExpanded' : 'accessibleRowCollapsed'),
-    });
+    owner.say({ state: text }, this._icon?.link === document.activeElement);
   }
 
   // The user

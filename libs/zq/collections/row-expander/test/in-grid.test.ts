@@ -79,6 +79,11 @@ it('opens rows also from a template, and says how each of them is', async () => 
     'Row 2, Level 2',
     'Row 1, Level 1, Expanded',
   ]);
+  // By the icon, and back to its cell.
+  await userEvent.click(getIcons(main)[0]);
+  await whenReady();
+  await userEvent.keyboard('{Escape}');
+  expect(readSpoken()).toBe('Row 1, Level 1, Row collapsed');
 });
 
 it('opens a row that changes while its icon is pressed', async () => {
