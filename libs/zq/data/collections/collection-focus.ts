@@ -1,6 +1,7 @@
 import { TABMOD_ATTR } from 'zqs/zqattributes';
 
 const _FOCUSABLE_ELEMENTS_TAG = ['input', 'select', 'button', 'a', 'textarea', 'object', 'iframe'];
+const _CHANGEABLE = ':not(:disabled, [readonly], [aria-readonly="true"])';
 
 /** Whether a press on the element is meant for something that takes the focus, up to where the condition holds. */
 export function isElementOrAncestorFocusable(
@@ -10,8 +11,8 @@ export function isElementOrAncestorFocusable(
   for (let current = element; current && !stopCondition?.(current); current = current.parentElement) {
     if (current.hasAttribute(TABMOD_ATTR) || (current as HTMLElement).tabIndex >= 0) return true;
     if (_FOCUSABLE_ELEMENTS_TAG.includes(current.localName)) return true;
-    // A press on a label goes to its control.
-    if (current instanceof HTMLLabelElement && current.control) return true;
+    // A press on a label goes to its control, if that can be changed.
+    if (current instanceof HTMLLabelElement && current.control?.matches(_CHANGEABLE)) return true;
   }
   return false;
 }

@@ -14,12 +14,16 @@ it('keeps Tab inside an item', () => {
   expect(DataCollectionUtils.isElementOrAncestorFocusable(first, (element) => element === first)).toBe(false);
 });
 
-it('takes a press on a label for one on its control', () => {
-  document.body.innerHTML = '<label><input> <b>Done</b></label> <label><b>Done</b></label>';
-  const isForControl = [...document.querySelectorAll('b')].map((word) =>
-    DataCollectionUtils.isElementOrAncestorFocusable(word),
-  );
-  expect(isForControl).toEqual([true, false]);
+it.each([
+  ['<input type="checkbox">', true],
+  ['<input type="checkbox" disabled>', false],
+  ['<input type="checkbox" role="switch" aria-readonly="true">', false],
+  ['<input readonly>', false],
+  ['', false],
+])('takes a press on a label for one on its control, if that can be changed: %s', (control, isForControl) => {
+  document.body.innerHTML = `<label>${control} <b>Done</b></label>`;
+  const word = document.querySelector('b');
+  expect(DataCollectionUtils.isElementOrAncestorFocusable(word)).toBe(isForControl);
 });
 
 it('measures a scroll bar, and leaves the element as it was', () => {
