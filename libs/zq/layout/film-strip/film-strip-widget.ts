@@ -195,9 +195,11 @@ export class FilmStripWidget extends BaseComponent {
 
   _findCurrentPage(items: HTMLElement[]): number {
     if (items.length === 0) return -1;
-    // Who works in an item stays in it when fewer fit.
+    // Who works in an item stays in it when fewer fit. A popup of one may have led on to another page.
     const focused = document.activeElement ?? document.body;
-    const worked = items.findIndex((item) => DomUtils.isLogicalAncestorOrSelf(item, focused));
+    const worked = items.findIndex(
+      (item) => DomUtils.isLogicalAncestorOrSelf(item, focused) && item.checkVisibility(),
+    );
     const index = worked < 0 ? items.indexOf(this._currentElement as HTMLElement) : worked;
     return index < 0
       ? Math.max(this._findNamedPage(items), 0)

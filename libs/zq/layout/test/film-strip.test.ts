@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqconveyorbelt';
 import 'zqs/zqfilmstrip';
+import 'zqs/zqpopup';
 import { touch } from '../../test/fingers';
 import { bind, whenReady } from '../../test/page';
 import { findItemIndex, findTargetPage, toCurrentItem } from '../film-strip/current-item';
@@ -148,6 +149,20 @@ it('shows what fits when it gets a size, or another one', async () => {
   strip.orientation = 'vertical';
   await expect.poll(getPage).toBe('abc');
   expect(new Set([...strip.querySelectorAll('i')].map((item) => item.offsetLeft)).size).toBeLessThan(3);
+});
+
+it('stays on the page to which a popup of an item has led', async () => {
+  const { strip, items, getPage } = await show();
+  const popup = (await bind('<zq-popup><button>Next</button></zq-popup>')).querySelector('zq-popup')!;
+  popup.open(strip.querySelector('i')!);
+  await whenReady();
+  popup.querySelector('button')!.focus();
+  await strip.getPagingModel().setPage(1);
+  items.push('f');
+  await expect.poll(() => strip.getPagingModel().totalSize()).toBe(6);
+  expect(getPage()).toBe('cd');
+  popup.close();
+  await whenReady();
 });
 
 const PICTURE = `data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="100" height="20"/>`;
