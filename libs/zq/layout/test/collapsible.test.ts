@@ -78,6 +78,12 @@ describe('a section', () => {
     expect(getTextStart(news)).toBe(start);
   });
 
+  it.each(['ul', 'ol'])('has the texts of a list begin below the header, too: %s', async (name) => {
+    const { section } = await show('expanded', `<${name}><li>Text</li></${name}>`);
+    const [title, item] = ['b', 'li'].map((part) => section.querySelector(part)!.getBoundingClientRect());
+    expect(item.left).toBe(title.left);
+  });
+
   it('leaves the controls in its header alone', async () => {
     const { section, events } = await show();
     const checkbox = section.querySelector('input')!;
