@@ -2,6 +2,8 @@
 
 /** The slots that binding elements stand in. Their content tells, but it comes and goes. */
 const slotNames = new WeakMap<Node, string>();
+/** Those that the page has written on them. */
+const ownSlotNames = new WeakMap<Node, string>();
 
 function findSlotName(element: Element): string {
   const name = element.getAttribute('slot');
@@ -17,6 +19,15 @@ function findSlotName(element: Element): string {
 /** Notes the slot of a binding element for the node that takes the element's place. */
 export function keepSlotName(element: Element, marker: Node): void {
   slotNames.set(marker, findSlotName(element));
+  ownSlotNames.set(marker, element.slot);
+}
+
+function isStart(node: Node): boolean {
+  return node instanceof Comment && /^\s*ko\b/.test(node.data);
+}
+
+function isEnd(node: Node): boolean {
+  return node instanceof Comment && /^\s*\/ko\b/.test(node.data);
 }
 
 /**
@@ -31,8 +42,8 @@ export function getRuns(siblings: Iterable<ChildNode>): ChildNode[][] {
     const text = node instanceof Comment ? node.data : '';
     if (run.length === 0) runs.push(run);
     run.push(node);
-    if (/^\s*ko\b/.test(text)) depth++;
-    else if (/^\s*\/ko\b/.test(text)) depth--;
+    if (isStart(node)) depth++;
+    else if (isEnd(node)) depth--;
     if (depth === 0 && !text.startsWith('zq-bind-')) run = [];
   }
   return runs;
@@ -52,4 +63,19 @@ export function getSlotNodes(element: Element, slot: string): ChildNode[] {
   return getRuns(element.childNodes)
     .filter((run) => getSlotName(run) === slot)
     .flat();
+}
+
+/**
+ * The child elements, each with the slot that it names, or else the outermost binding element around it that names one:
+ * what comes through the slot of an outer composite names a slot of that one.
+ */
+export function getElementSlots(parent: Element): Map<Element, string> {
+  const slots = new Map<Element, string>();
+  const around = [''];
+  for (const node of parent.childNodes) {
+    if (isStart(node)) around.unshift(around[0] || (ownSlotNames.get(node.previousSibling!) ?? ''));
+    else if (isEnd(node)) around.shift();
+    else if (node instanceof Element) slots.set(node, node.slot || around[0]);
+  }
+  return slots;
 }

@@ -1,4 +1,4 @@
-import { getSlotNodes } from 'zqs/zqbindslots';
+import { getElementSlots } from 'zqs/zqbindslots';
 import {
   type BaseComponent,
   Components,
@@ -25,10 +25,8 @@ export class zqSwitcher {
 
   updateDOM(): void {
     const value = this.#props.value ?? '';
-    // Elements that a binding makes may each name a slot, or leave that to the binding.
-    const nodes = getSlotNodes(this.#element, value);
-    for (const child of this.#element.children as HTMLCollectionOf<HTMLElement>) {
-      const isShown = child.slot ? child.slot === value : nodes.includes(child);
+    for (const [child, slot] of getElementSlots(this.#element) as Map<HTMLElement, string>) {
+      const isShown = slot === value;
       if (child.hidden !== isShown) continue;
       child.hidden = !isShown;
       if (isShown) Components.subtreeShown(child);

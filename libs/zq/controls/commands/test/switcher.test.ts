@@ -27,3 +27,12 @@ it('shows what stands in the slot of its value, also when more comes', async () 
   main.querySelector('zq-switcher')!.value = 'notes';
   expect(getShown()).toEqual(['Oil', 'Belt', 'Many', 'Add']);
 });
+
+it('shows views that come together each at its own value', async () => {
+  const views = '<zq-bind-if test="[[true]]"><p slot="edit">Form</p><p>Text</p></zq-bind-if>';
+  const switcher = (await bind(`<zq-switcher>${views}</zq-switcher>`)).querySelector('zq-switcher')!;
+  const getShown = () => [...switcher.children].map((view) => view.checkVisibility());
+  expect(getShown()).toEqual([false, true]);
+  switcher.value = 'edit';
+  expect(getShown()).toEqual([true, false]);
+});
