@@ -29,9 +29,10 @@ const metadata: MetadataOf<ActionCardProps> = {
   extension: { _OBSERVED_GLOBAL_PROPS: ['tabIndex', 'role'] },
 };
 
-/** What acts by itself inside a card: clicks and keys there are not for the card. */
-const OPERABLE = `a[href], button, input, label, select, textarea, .zq-form-control:not(.zq-read-only),
-  [role="slider"]:not([aria-readonly="true"]), [data-zq-clickthrough="disabled"], .zq-clickthrough-disabled`;
+/** What acts by itself inside a card: clicks and keys there are not for the card. Of a switch, only its box does. */
+const OPERABLE = `a[href], button, input, label, select, textarea,
+  .zq-form-control:not(.zq-read-only, :has(> .zq-switch)), [role="slider"]:not([aria-readonly="true"]),
+  [data-zq-clickthrough="disabled"], .zq-clickthrough-disabled`;
 
 interface ActionCardState {
   isPressed: boolean;
