@@ -147,6 +147,21 @@ it('leads Tab back to its beginning from a frame at its end', async () => {
   expect(document.activeElement?.textContent).toBe('Close');
 });
 
+it('lets Tab go on in a box of another library that floats above it, and come back from there', async () => {
+  const box = document.createElement('div');
+  box.style.cssText = 'position: fixed; top: 0; z-index: 9999';
+  box.innerHTML = '<input id="address"><input id="text">';
+  document.body.append(box);
+  await open();
+  document.getElementById('address')!.focus();
+  const way: (string | undefined)[] = [];
+  for (const shift of [false, true, true]) {
+    await userEvent.tab({ shift });
+    way.push(document.activeElement?.id);
+  }
+  expect(way).toEqual(['text', 'address', 'last']);
+});
+
 it('leaves the focus to a control that is pressed in its own header', async () => {
   await show('', '<div slot="header"><input id="search"></div><input>');
   await open();

@@ -20,7 +20,12 @@ function returnFocus(event: KeyboardEvent): void {
   const popup = getPopup();
   if (!popup || getPressedKey(event) !== 'Tab') return;
   const target = event.target as Element;
-  if (!isAboveTopModalLayer(target) && target.closest('[aria-hidden="true"]')) enterByTab(event, popup);
+  const background = target.closest('[aria-hidden="true"]');
+  if (!background || isAboveTopModalLayer(target)) return;
+  // A box of another library is hidden with the page, but may float above the popup.
+  const { left, top, width, height } = target.getBoundingClientRect();
+  const uppermost = document.elementFromPoint(left + width / 2, top + height / 2);
+  if (!background.contains(uppermost)) enterByTab(event, popup);
 }
 
 function handleKey(event: KeyboardEvent): void {
