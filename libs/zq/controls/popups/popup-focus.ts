@@ -75,8 +75,9 @@ export function tabToLauncher(event: KeyboardEvent, popup: HTMLElement, launcher
   if (getPressedKey(event) !== 'Tab') return;
   const isAtStart = document.activeElement === popup || FocusUtils.isFirstActiveElement(popup);
   const isBack = event.shiftKey && isAtStart;
-  // A text has no last stop, but may have been pressed.
-  const isAtEnd = FocusUtils.isLastActiveElement(popup) || !FocusUtils.getLastTabStop(popup);
+  // A text has no last stop, but may have been pressed. What stands in a shadow root can't be found from here.
+  const isText = !document.activeElement?.shadowRoot && !FocusUtils.getLastTabStop(popup);
+  const isAtEnd = isText || FocusUtils.isLastActiveElement(popup);
   if (!isBack && (event.shiftKey || !isAtEnd)) return;
   getFocusTarget(launcher)?.focus();
   // Forwards the browser goes on from the launcher to what comes after it.
