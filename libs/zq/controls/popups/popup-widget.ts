@@ -40,6 +40,9 @@ export class PopupWidget extends PopupPlacement {
    */
   open(launcher?: string | ElementOrCollection | null, position?: AnyPosition | null): void {
     const [root] = this.element;
+    // Where the focus of its launcher opens a popup, it stays closed when it gives that back. Before, fields in it tell
+    // what was typed there, and a page that refuses this may open it again.
+    if (getStatus(root) === STATUS.BEFORE_CLOSE && FocusUtils.containsFocus(this._launcher)) return;
     if (this._isOperationPending('open', [launcher, position]) || this.isOpen()) return;
     this._launcher = resolveLauncher(launcher, root);
     this._openPosition = position;

@@ -133,6 +133,16 @@ describe('the user who goes on elsewhere', () => {
     expect(document.activeElement?.id).toBe('next');
   });
 
+  it('goes on by Tab inside a component with a shadow root', async () => {
+    const host = document.createElement('div');
+    const root = host.attachShadow({ mode: 'open' });
+    root.innerHTML = '<input id="name"><input id="place">';
+    find('#popup .zq-popup-content').replaceChildren(host);
+    root.getElementById('name')!.focus();
+    await userEvent.tab();
+    expect(root.activeElement?.id).toBe('place');
+  });
+
   it('leaves it open in the popup and in its launcher, or where it doesn’t mind', async () => {
     await userEvent.click(find('#popup p'));
     await userEvent.click(launcher);
@@ -295,6 +305,28 @@ it('opens anew from the event of its closing', async () => {
   await whenReady();
   expect(popup.isOpen()).toBe(true);
   expect(left()).toBe(before);
+});
+
+it('stays closed after a choice where the focus opens it', async () => {
+  const field = find('#other');
+  field.addEventListener('focus', () => popup.open(field));
+  find('#first').addEventListener('click', () => popup.close());
+  await userEvent.click(field);
+  await userEvent.click(find('#first'));
+  await whenReady();
+  expect(popup.isOpen()).toBe(false);
+  expect(document.activeElement).toBe(field);
+});
+
+it('opens anew when the page refuses what was typed there', async () => {
+  const entry = document.createElement('input');
+  entry.addEventListener('change', () => popup.open(launcher));
+  popup.append(entry);
+  popup.open(launcher);
+  await userEvent.type(entry, '?');
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expect(popup.isOpen()).toBe(true);
 });
 
 describe('during its animation', () => {
