@@ -15,6 +15,11 @@ export interface LevelChange<K, D> {
 
 /** The changes of a tree by the sections that they concern. */
 export class SectionChanges<K, D> extends Map<Section<K, D>, LevelChange<K, D>> {
+  /** @param movedKeys the rows that go from one section to another */
+  constructor(readonly movedKeys: ReadonlySet<K> = new Set()) {
+    super();
+  }
+
   of(section: Section<K, D>): LevelChange<K, D> {
     let change = this.get(section);
     if (!change) {
@@ -22,6 +27,14 @@ export class SectionChanges<K, D> extends Map<Section<K, D>, LevelChange<K, D>> 
       this.set(section, change);
     }
     return change;
+  }
+
+  /** What is to be told one after the other. Rows that move leave before any come, or they would pass for gone. */
+  *getSteps(): Generator<[Section<K, D>, Partial<LevelChange<K, D>>]> {
+    if (this.movedKeys.size === 0) yield* this;
+    else
+      for (const part of ['removed', 'added', 'updated'] as const)
+        for (const [section, change] of this) yield [section, { [part]: change[part] }];
   }
 }
 
@@ -40,9 +53,10 @@ export class SectionTree<K, D> {
     return this.#places.get(key)?.item;
   }
 
-  /** Whether labels lead to the section of a row. */
-  isUnder(key: K, labels: K[]): boolean {
-    return this.#places.get(key)?.section._path === (labels.length > 0 ? JSON.stringify(labels) : '');
+  /** Whether a row stands in another section than the one that labels lead to. */
+  isUnderOthers(key: K, labels: K[]): boolean {
+    const place = this.#places.get(key);
+    return place !== undefined && place.section._path !== (labels.length > 0 ? JSON.stringify(labels) : '');
   }
 
   /**
@@ -57,7 +71,7 @@ export class SectionTree<K, D> {
     changes: SectionChanges<K, D>,
   ): Section<K, D> {
     let section = this.root;
-    // What is in a new section comes with it.
+    // What is in a new section comes with it, but who knows a row has to hear where it has gone.
     let isInNewSection = false;
     labels.forEach((label, depth) => {
       const labelPath = labels.slice(0, depth + 1);
@@ -75,7 +89,7 @@ export class SectionTree<K, D> {
       section = child;
     });
     const added = this.#insert(item, section, getFollowers());
-    if (!isInNewSection) changes.of(section).added.push(added);
+    if (!isInNewSection || changes.movedKeys.has(item.metadata.key)) changes.of(section).added.push(added);
     return section;
   }
 

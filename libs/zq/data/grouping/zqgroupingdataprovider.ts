@@ -182,7 +182,7 @@ export class GroupingDataProvider<K = unknown, D = unknown>
   }
 
   #announce(changes: SectionChanges<K, D>): void {
-    for (const [section, change] of changes) {
+    for (const [section, change] of changes.getSteps()) {
       const detail = describeMutation(change);
       const level = this.#levels.get(section);
       if (level) dispatchMutation(level, detail);
