@@ -118,6 +118,11 @@ export interface ContentHost {
    * @param removed the keys of rows that have just gone
    */
   enforceSelectionRequired(removed?: ReadonlySet<unknown>): void;
+  /**
+   * Goes to the item that the page calls the current one, if it has come only now, and not because people scroll.
+   * @param hasCome tells whether the item of a key has
+   */
+  followLateItem(hasCome: (key: unknown) => boolean): void;
   /** Whether the list is on its way to an item that is still to be fetched. */
   wantsMore(): boolean;
   /** Items have come or gone. */

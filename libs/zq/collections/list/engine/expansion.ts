@@ -61,6 +61,8 @@ export class ListExpansion extends ListSelection {
     if (this.#isDisclosing(key, isTold) || this.GetState(item) !== 'collapsed') return;
     const detail = { item: this.present(item), key };
     const endTask = this.signalTaskStart(`Expand item: ${key}`);
+    // Groups that are open from the start come while people scroll, or with a change of the rows.
+    const isRead = !isAnimated && !this.contentHandler?.hasNews?.();
     this.#disclosing.set(key, item);
     try {
       if (isTold) {
@@ -96,6 +98,7 @@ export class ListExpansion extends ListSelection {
       const group = this.getGroup(item);
       if (group) removeGroupSkeletons(group);
       this.#endDisclosing(key);
+      if (!isRead) this.followLateItem((late) => item.contains(this.FindElementByKey(late)));
       endTask();
     }
   }

@@ -136,16 +136,13 @@ export class _zqListView extends ListContentHost {
     if ('currentItem' in options) this.#followCurrentItem();
   }
 
-  /** The page may have named a current item that has come only now. */
-  protected override restoreCurrentItem(isUpdate: boolean): void {
-    super.restoreCurrentItem(isUpdate);
+  override followLateItem(hasCome: (key: unknown) => boolean): void {
     const { element, key } = this.current;
-    const isBehind = element && !KeyUtils.equals(key, this.GetOption('currentItem'));
-    if (!isBehind || this.isOpeningGroups()) return;
+    const late = this.GetOption('currentItem');
+    if (!element || KeyUtils.equals(key, late) || !hasCome(late)) return;
     // Nobody is to lose a field that they are typing in.
     if (this.isControlInUse() && this.isForControl(document.activeElement as Node)) return;
-    // Whoever has brought the item still keeps the others in their place.
-    queueMicrotask(() => this.#followCurrentItem());
+    this.#followCurrentItem();
   }
 
   #followCurrentItem(): void {

@@ -55,7 +55,10 @@ export class ListScrolling extends ListItems {
     notePlace: () => {
       this.#start = this._getScroller().scrollTop;
     },
-    arrive: () => this.#report(this._getCurrentScrollPosition()),
+    arrive: ({ key }) => {
+      this.#report(this._getCurrentScrollPosition());
+      this.followLateItem((late) => KeyUtils.equals(late, key));
+    },
   });
 
   _getScroller(): HTMLElement {
@@ -162,6 +165,9 @@ export class ListScrolling extends ListItems {
   protected isOpeningGroups(): boolean {
     return false;
   }
+
+  /** Called when the item may have come that the page calls the current one. */
+  followLateItem(_hasCome: (key: unknown) => boolean): void {}
 
   /** Else browsers leave a list as far down as its first new items allow, as if the user had gone there. */
   protected goToTop(): void {

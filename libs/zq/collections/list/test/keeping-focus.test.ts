@@ -8,6 +8,7 @@ import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqdatetimepicker';
 import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
+import { IndexerModelTreeDataProvider } from 'zqs/zqindexermodeltreedataprovider';
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
@@ -167,6 +168,55 @@ it('on a field that people type in while a row comes that the page has named the
   await whenReady();
   await userEvent.keyboard('b');
   expect(field.value).toBe('ab');
+});
+
+it.each([
+  ['a new letter', 'Albert Bob Carl Cora', ['A', 0, 'B', 1, 'C', 2, 3]],
+  ['another letter', 'Albert Carla Carl Cora', ['A', 0, 'C', 2, 1, 3]],
+  ['the letter that another one leaves', 'Albert Carla Abel Cora', ['A', 2, 0, 'C', 1, 3]],
+])('on a row whose new name takes it to %s', async (_, names, order) => {
+  const rename = (text: string) => rows(text.split(' ').map((name, id) => ({ id, name })));
+  rename('Albert Anna Carl Cora');
+  const data = new IndexerModelTreeDataProvider<unknown, Row>(rows, {
+    groupingAttribute: 'name',
+    keyAttributes: 'id',
+    sortComparatorFunction: (row1, row2) => row1.name!.localeCompare(row2.name!),
+  });
+  list = await showList({ data, drillMode: 'none' });
+  await userEvent.click(getItem(list, 1));
+  rename(names);
+  await whenReady();
+  expect(getKeys(list)).toEqual(order);
+  expectFocusOn(1);
+});
+
+it.each(['rows', 'groups'])(
+  'on the row that people scroll away from, though the page has named one behind further %s',
+  async (kind) => {
+    rows(makeRows(60));
+    const data = new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' });
+    const groups = new GroupingDataProvider(data, ({ id }) => `group ${Math.floor(Number(id) / 10)}`);
+    list = await showList({ data: kind === 'rows' ? data : groups, drillMode: 'none' });
+    await userEvent.click(getItem(list, 1));
+    rows.push({ id: 99 });
+    list.currentItem = 99;
+    await whenReady();
+    while (!getItem(list, 99)) {
+      list.scrollTop = list.scrollHeight;
+      const { scrollTop } = list;
+      await whenScrolled();
+      expect(list.scrollTop).toBeLessThanOrEqual(scrollTop);
+    }
+    expect(getItem(list, 1).contains(document.activeElement)).toBe(true);
+  },
+);
+
+it('on a row that the page names and goes to, though it is still to be fetched', async () => {
+  await show(60);
+  await userEvent.click(getItem(list, 1));
+  Object.assign(list, { currentItem: 50, scrollPosition: { key: 50 } });
+  await whenReady();
+  expectFocusOn(50);
 });
 
 it('on the row of a field that people leave by Shift and Tab, which stays where it is', async () => {
