@@ -1,5 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { onNextTask } from 'zqs/zqtimerutils';
+import { addBusyState } from './busy-state';
 import { PROVIDED_EDGES } from './value-options';
 
 type Form = HTMLElementTagNameMap['zq-form-layout'];
@@ -35,14 +37,17 @@ export class FormOptions {
   }
 
   start(field: Element): void {
-    if (CustomElementUtils.getElementState(field)?.getBindingProviderType() === 'observable') return;
     for (let form = findForm(field); form; form = findForm(form)) this.#forms.push(form);
     // Forms label only what stands right in them.
     this.#hasFormLabel = field.matches(':is(zq-form-layout, .zq-form) > *, zq-label-value *');
     this.#listening = new AbortController();
     for (const name of NAMES) {
       for (const form of this.#forms) {
-        form.addEventListener(`${FORM_PROPERTIES[name]}Changed`, () => this.#follow(name), this.#listening);
+        const follow = () => {
+          if (name === 'readOnly' && form.readonly) this.#lockLater(field);
+          else this.#follow(name);
+        };
+        form.addEventListener(`${FORM_PROPERTIES[name]}Changed`, follow, this.#listening);
       }
       this.#follow(name);
     }
@@ -62,6 +67,15 @@ export class FormOptions {
     this.#follow(name);
   }
 
+  /** Pages that save what was entered lock the form while the focus is still on its way to the next field. */
+  #lockLater(field: Element): void {
+    const endBusyState = addBusyState(field, 'the form around it');
+    onNextTask(() => {
+      endBusyState();
+      this.#follow('readOnly');
+    });
+  }
+
   #follow(name: Name): void {
     const [form] = this.#forms;
     if (!form || this.#own.has(name)) return;
@@ -73,8 +87,14 @@ export class FormOptions {
   }
 }
 
-/** What other components hold is theirs, unless they only put a label to it. */
+/**
+ * The form that a field or form of virtual nodes follows. What other components hold is theirs, unless they only put a
+ * label to it.
+ */
 export function findForm(field: Element): Form | undefined {
+  // What has yet to come into the page can't tell what binds it.
+  if (!field.isConnected) return undefined;
+  if (CustomElementUtils.getElementState(field)?.getBindingProviderType() === 'observable') return undefined;
   let around = field.parentElement;
   while (around && (!around.localName.includes('-') || around.localName === 'zq-label-value')) {
     around = around.parentElement;

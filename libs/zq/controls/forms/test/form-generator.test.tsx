@@ -1,5 +1,6 @@
 import { type ComponentChild, type ComponentProps, render } from 'preact';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'zqs/zqformlayout';
 import 'zqs/zqlabelvalue';
 import 'zqs/zqvcomponent';
@@ -144,6 +145,24 @@ it('lets fields follow the form around them, but for what the page has them do',
     await whenReady();
     expect(getStates()).toEqual(states);
   }
+});
+
+it('lets people go on to the next field of a form that is only read while it saves', async () => {
+  const showForm = (isSaving: boolean) => (
+    <zq-form-layout readonly={isSaving}>
+      {field('Line')}
+      {field('Shift')}
+    </zq-form-layout>
+  );
+  const root = await showTree(showForm(false));
+  const [line, shift] = root.querySelectorAll('input');
+  line.focus();
+  line.addEventListener('blur', () => render(showForm(true), root));
+  await userEvent.tab();
+  await whenReady();
+  expect(root.querySelector('zq-plain-field')!.readonly).toBe(true);
+  render(showForm(false), root);
+  expect(document.activeElement).toBe(shift);
 });
 
 it('hands what a form says on to the forms in it, and leaves the label to a field that stands apart', async () => {

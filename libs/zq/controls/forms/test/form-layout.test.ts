@@ -152,6 +152,21 @@ it('follows a field that takes other columns, and forms inside that take several
   expect([readonly, userAssistanceDensity, labelEdge]).toEqual([true, 'compact', 'provided']);
 });
 
+it('lets a form be edited that says nothing of that, once the one around it has loaded', async () => {
+  const isLoading = ko.observable(true);
+  const main = document.createElement('main');
+  main.innerHTML = `<zq-form-layout readonly="[[isLoading]]">
+      <zq-form-layout readonly="[[record.isLocked]]"><zq-plain-field></zq-plain-field></zq-form-layout>
+    </zq-form-layout>`;
+  // Pages may bind what they show only afterwards.
+  ko.applyBindings({ isLoading, record: {} }, main);
+  document.body.append(main);
+  await whenReady();
+  isLoading(false);
+  await whenReady();
+  expect(main.querySelector('zq-plain-field')!.readonly).toBeFalsy();
+});
+
 it.each(['top', 'start'])('puts a label of the page where those of the fields are: %s', async (edge) => {
   const main = await bind(
     `<zq-form-layout columns="2" label-edge="${edge}">
