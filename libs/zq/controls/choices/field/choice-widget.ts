@@ -63,6 +63,7 @@ export abstract class ChoiceWidget extends FramedWidget {
       header: this.element[0].querySelector('.zq-listbox-header'),
       getFocused: () => this._form.activeElement,
       getSource: () => this._source,
+      getTyped: () => this._form.typed,
       mayOffer: () => this._mayOffer(),
       isLongEnough: (term) => this._isLongEnough(term),
       isChosen: (value) => this._chosen.some((chosen) => isSame(chosen, value)),

@@ -17,6 +17,8 @@ export interface PickerOwner {
   /** The element that has the focus while the choices are open. */
   getFocused(): HTMLElement;
   getSource(): ChoiceSource | undefined;
+  /** What the user has typed and not entered yet. */
+  getTyped(): string | undefined;
   /** Whether there are choices, or may be once the user asks for them. */
   mayOffer(): boolean;
   /** Whether choices are looked for that fit a text. */

@@ -192,7 +192,7 @@ export class Picker {
   }
 
   readonly #openDue = () => {
-    if (this.#isDue && this.hasFocus) this.open();
+    if (this.#isDue && this.hasFocus) this.open(undefined, this.owner.getTyped());
   };
 
   #open(event?: Event): boolean {

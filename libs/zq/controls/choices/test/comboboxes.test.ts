@@ -267,6 +267,15 @@ it('stays closed when the user has left and come back before it gets the choices
   expect(getResults()).toEqual([]);
 });
 
+it('offers only what fits the typed text once it gets the choices that the user has asked for', async () => {
+  const options = ko.observable<readonly object[]>([]);
+  const { input } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { options });
+  await userEvent.type(input, 'be{ArrowDown}');
+  options(CITIES);
+  await whenReady();
+  expect(getResults()).toEqual(['Berlin', 'Bern']);
+});
+
 it('keeps in sight what the user is at in a long list, and the page’s own button above it', async () => {
   const options = Array.from({ length: 1000 }, (_, value) => ({ value, label: `Press ${value}` }));
   const header = '<div class="zq-listbox-header"><ul><li><button>New</button></li></ul></div>';
