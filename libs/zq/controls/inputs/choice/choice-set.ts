@@ -63,7 +63,10 @@ export abstract class ChoiceSetWidget extends ItemsWidget {
     const pressed = (event.target as Element).closest(`label, ${OWN_FOCUS}`);
     const isLabel =
       pressed instanceof HTMLLabelElement && this._items.some(({ input }) => input === pressed.control);
-    if (isLabel && this.__takesFocus(document.activeElement as HTMLElement)) event.preventDefault();
+    if (!isLabel || !this.__takesFocus(document.activeElement as HTMLElement)) return;
+    event.preventDefault();
+    // As any press does. Chromium passes no click of a label on while a text is marked anywhere.
+    if (event.button === 0) getSelection()?.removeAllRanges();
   }
 
   /** A label turns its input also while that is hidden. */

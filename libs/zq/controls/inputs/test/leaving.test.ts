@@ -146,6 +146,18 @@ it.each(['zq-radioset', 'zq-checkboxset'])(
   },
 );
 
+it.each(['zq-radioset', 'zq-checkboxset'])(
+  '%s takes the choice whose label is pressed also while a text is marked in the field before',
+  async (name) => {
+    const main = await bind(`<input value="Press 4"><${name}>${OPTIONS}</${name}>`);
+    const [text, first, second] = main.querySelectorAll('input');
+    text.select();
+    first.focus();
+    await userEvent.click(second.labels![0]);
+    expect(second.checked).toBe(true);
+  },
+);
+
 it('lets people Tab through a password that is only read while the page saves it', async () => {
   const isSaving = ko.observable(false);
   const main = await bind(
