@@ -287,6 +287,30 @@ describe('a date', () => {
     expect([findOpenPicker(), ends]).toEqual([null, [false, true, true, false]]);
   });
 
+  it.each([1000, 390])(
+    'is left once by who has picked by finger, after the last pick, in a window of %i pixels',
+    async (width) => {
+      await page.viewport(width, 800);
+      vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
+      const saved: unknown[] = [];
+      const { value, input, main } = await show('<zq-input-date on-blur="[[save]]"></zq-input-date>', {
+        value: '2024-05-14',
+        save: () => saved.push(value()),
+      });
+      // A busy page would take the finger for one that was there long ago.
+      vi.useFakeTimers({ toFake: ['performance'] });
+      for (const day of ['2024-05-20', '2024-05-21']) {
+        flick(input, 0, 0);
+        getDay(day).click();
+      }
+      const next = document.createElement('input');
+      main.append(next);
+      next.focus();
+      expect(saved).toEqual(['2024-05-21']);
+      await page.viewport(1000, 800);
+    },
+  );
+
   it('is not changed by a second tap, and its picker can be left without a key, on small screens', async () => {
     await page.viewport(390, 800);
     const { value, field } = await show('<zq-input-date></zq-input-date>', { value: '2024-05-14' });

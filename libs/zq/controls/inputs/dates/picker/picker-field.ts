@@ -127,6 +127,14 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
     for (const [name, value] of Object.entries(attributes)) $(frame).attr(name, isTouched ? value : null);
   }
 
+  /** Who picks by finger is in the frame or in the picker all the while, and leaves the field from there. */
+  override __takesFocus(part: HTMLElement): boolean {
+    if (super.__takesFocus(part)) return true;
+    const frame = this._GetFormControlContainer();
+    const isTouched = frame?.hasAttribute('tabindex') ?? false;
+    return isTouched && (part === frame || Boolean(this._popup?.root.contains(part)));
+  }
+
   override _returnFocus(): void {
     const frame = this._GetFormControlContainer()!;
     this._isFocusReturning = true;
