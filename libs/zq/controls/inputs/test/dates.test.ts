@@ -272,6 +272,8 @@ describe('a date', () => {
   it('opens by a finger without the keyboard of the phone, unless only its icon does so', async () => {
     vi.spyOn(navigator, 'maxTouchPoints', 'get').mockReturnValue(5);
     const { input, field } = await show('<zq-input-date></zq-input-date>');
+    // A busy page would take the finger for one that was there long ago.
+    vi.useFakeTimers({ toFake: ['performance'] });
     const ends: boolean[] = [];
     field.addEventListener('touchend', (event) => ends.push(event.defaultPrevented));
     // Scrolling that begins on the field.
@@ -297,7 +299,6 @@ describe('a date', () => {
         value: '2024-05-14',
         save: () => saved.push(value()),
       });
-      // A busy page would take the finger for one that was there long ago.
       vi.useFakeTimers({ toFake: ['performance'] });
       for (const day of ['2024-05-20', '2024-05-21']) {
         flick(input, 0, 0);
