@@ -23,6 +23,11 @@ function send(model: Model, method: SyncMethod, options: OperationOptions): Requ
       );
       const newer = Object.fromEntries(names.map((name) => [name, (answer as Attributes)[name]]));
       model._setProp(newer, { silent: options.silent }, true);
+      // The server may give the very id that the page has taken away.
+      if (model.isNew() && Object.hasOwn(newer, model.idAttribute)) {
+        model._readId = undefined;
+        model.SetupId();
+      }
       model._isFetched = true;
       return { result: response };
     },

@@ -126,6 +126,14 @@ it('keeps an id that the page or its class has set, or none, until the attribute
   expect(copy.url()).toBe('people/2');
 });
 
+it('takes the id that the server gives, also one that the page has taken away', () => {
+  const deleted = new Model({ id: 1 }, { urlRoot: 'people' });
+  deleted.sync = (_method, _model, { success }) => void success?.({ id: 1 });
+  deleted.id = null;
+  deleted.save();
+  expect(deleted.url()).toBe('people/1');
+});
+
 it('takes over what differs, and says whether the order may have changed', () => {
   const model = new Model({ id: 1, last: 'a', first: 'b', age: 5 });
   const merge = (attributes: Attributes, comparator: unknown) =>
