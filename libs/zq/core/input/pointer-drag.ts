@@ -1,3 +1,4 @@
+import { FOCUSABLE } from './tab-stops';
 import { isMainPress, recentTouchEnd } from './user-input';
 
 export interface DragSteps {
@@ -34,7 +35,11 @@ export function passTapsOn(handle: HTMLElement): void {
       event.stopPropagation();
       event.preventDefault();
       const elements = document.elementsFromPoint(event.clientX, event.clientY);
-      elements[elements.indexOf(handle) + 1]?.dispatchEvent(new MouseEvent(type, event));
+      const below = elements[elements.indexOf(handle) + 1];
+      const isFree = below?.dispatchEvent(new MouseEvent(type, event));
+      // Browsers give the focus only by a press from the user.
+      if (isFree && type === 'mousedown')
+        below.closest<HTMLElement>(FOCUSABLE)?.focus({ preventScroll: true });
     });
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { followDrags } from 'zqs/zqpointerdrag';
+import { followDrags, passTapsOn } from 'zqs/zqpointerdrag';
 import { liftFingers, touch } from '../../test/fingers';
 
 afterEach(liftFingers);
@@ -49,6 +49,19 @@ it('tells that the browser has taken a finger away to scroll, but not that its o
   owner.abort();
   await touch('End');
   expect(steps.end).toHaveBeenCalledOnce();
+});
+
+it('gives the focus to the field below a handle that a finger taps', () => {
+  const [field, other, handle] = ['input', 'input', 'div'].map((name) => document.createElement(name));
+  handle.style.cssText = 'position: fixed; inset: 0';
+  document.body.append(field, other, handle);
+  passTapsOn(handle);
+  other.focus();
+  const { left, top } = field.getBoundingClientRect();
+  const press = { bubbles: true, cancelable: true, clientX: left + 5, clientY: top + 5 };
+  handle.dispatchEvent(new TouchEvent('touchend', press));
+  handle.dispatchEvent(new MouseEvent('mousedown', press));
+  expect(document.activeElement).toBe(field);
 });
 
 // Safari counts the clicks of a press, and marks all text that the pointer comes over.
