@@ -171,7 +171,10 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     // The letters grow until they fill the strip, and browsers round their height to a fraction of a pixel.
     const stripHeight = strip.getBoundingClientRect().height;
     const room = height > 0 ? Math.floor(stripHeight / height + 0.05) : sections.length;
-    if (room < sections.length) this._show(foldSections(sections, room));
+    const isFolded = room < sections.length;
+    if (isFolded) this._show(foldSections(sections, room));
+    // Where the page only limits its height, the strip goes on asking for room for all, and so hears of more.
+    strip.style.flexBasis = isFolded ? `${sections.length * height}px` : '';
     strip.setAttribute('aria-valuemin', '0');
     strip.setAttribute('aria-valuemax', String(Math.max(this._items.length - 1, 0)));
     this._showMissing();

@@ -96,6 +96,15 @@ describe('the strip', () => {
     const { strip } = await show(makeModel().model, 125.3);
     expect(strip.textContent).toBe('ABCDE#');
   });
+
+  it('stays within a height that is only limited, and shows all sections once there is room', async () => {
+    const { strip } = await show(makeModel().model);
+    const indexer = strip.parentElement!;
+    indexer.style.cssText = 'height: auto; max-height: 70px';
+    await expect.poll(() => strip.children.length).toBe(3);
+    indexer.style.maxHeight = '200px';
+    await expect.poll(() => strip.textContent).toBe('ABCDE#');
+  });
 });
 
 it('takes a list view to its groups', async () => {
