@@ -12,6 +12,7 @@ const MENU =
   '<zq-menu slot="contextMenu"><zq-option data-zq-command="zq-tabbar-remove"></zq-option></zq-menu>';
 const LIST_MENU = `<ul slot="contextMenu" data-bind="zqComponent: {component: 'zqMenu'}">
   <li data-zq-command="zq-tabbar-remove"><a href="#"></a></li></ul>`;
+const BUTTON = '<button><zq-bind-text value="[[item.key]]"></zq-bind-text></button>';
 
 const makeTabs = () =>
   new ArrayDataProvider<string, { id: string }>(
@@ -124,7 +125,7 @@ it('removes a tab also by a menu on a plain list', async () => {
 
 it.each([
   ['a link', undefined],
-  ['a button', '<button><zq-bind-text value="[[item.key]]"></zq-bind-text></button>'],
+  ['a button', BUTTON],
 ])('lets people move any tab along the row that holds %s', async (_, label) => {
   const { bar, getTab } = await show(MENU, label);
   const moves: string[] = [];
@@ -134,4 +135,15 @@ it.each([
   const positions = { sourcePosition: { x: 9, y: 10 }, targetPosition: { x: 3, y: 10 } };
   await userEvent.dragAndDrop(getTab('C'), getTab('A'), positions);
   expect(moves).toEqual(['C before A']);
+});
+
+it('selects the tab on which people press though the mouse slips, but none that they move', async () => {
+  const { bar, selection, getTab } = await show(MENU, BUTTON);
+  const positions = { sourcePosition: { x: 9, y: 10 }, targetPosition: { x: 3, y: 10 } };
+  await userEvent.dragAndDrop(getTab('B'), getTab('B'), positions);
+  await expect.poll(selection).toBe('B');
+  const end = new Promise((resolve) => bar.addEventListener('dragend', resolve, { once: true }));
+  await userEvent.dragAndDrop(getTab('C'), getTab('A'), positions);
+  await end;
+  expect(selection()).toBe('B');
 });
