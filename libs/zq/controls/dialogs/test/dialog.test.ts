@@ -151,7 +151,9 @@ it('lets Tab go on in a box of another library that floats above it, and come ba
   const box = document.createElement('div');
   box.style.cssText = 'position: fixed; top: 0; z-index: 9999';
   box.innerHTML = '<input id="address"><input id="text">';
-  document.body.append(box);
+  const suggestions = document.createElement('ul');
+  suggestions.style.cssText = 'position: fixed; inset: 0; z-index: 9999';
+  document.body.append(box, suggestions);
   await open();
   document.getElementById('address')!.focus();
   const way: (string | undefined)[] = [];

@@ -1,6 +1,6 @@
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { enterByTab } from '../popup-focus';
-import { getTopModalLayer, isAboveTopModalLayer } from './modality';
+import { _OVERLAY_SELECTOR, getTopModalLayer, isAboveTopModalLayer } from './modality';
 
 /**
  * The focus is nowhere once what had it is disabled or gone, such as a button that saves. The keys that lead on from
@@ -20,12 +20,12 @@ function returnFocus(event: KeyboardEvent): void {
   const popup = getPopup();
   if (!popup || getPressedKey(event) !== 'Tab') return;
   const target = event.target as Element;
-  const background = target.closest('[aria-hidden="true"]');
-  if (!background || isAboveTopModalLayer(target)) return;
-  // A box of another library is hidden with the page, but may float above the popup.
+  if (isAboveTopModalLayer(target) || !target.closest('[aria-hidden="true"]')) return;
+  // A box of another library is hidden with the page, but may float above the overlay.
   const { left, top, width, height } = target.getBoundingClientRect();
-  const uppermost = document.elementFromPoint(left + width / 2, top + height / 2);
-  if (!background.contains(uppermost)) enterByTab(event, popup);
+  const stack = document.elementsFromPoint(left + width / 2, top + height / 2);
+  const overlay = stack.findIndex(({ classList }) => classList.contains(_OVERLAY_SELECTOR));
+  if (!stack.slice(0, overlay).some((element) => element.contains(target))) enterByTab(event, popup);
 }
 
 function handleKey(event: KeyboardEvent): void {
