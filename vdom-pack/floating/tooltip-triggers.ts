@@ -66,7 +66,7 @@ export function makeTriggers({ toggle, move }: TriggerListener, hidesOnPress: ()
     onTouchCancel: endTouch,
     onFocusIn({ currentTarget, target }: FocusEvent) {
       // Whoever has pressed the element sees what it does.
-      if (!(target as Element).matches(':focus-visible')) return;
+      if (active.has('touch') || !(target as Element).matches(':focus-visible')) return;
       move(currentTarget as HTMLElement);
       start('focus');
     },

@@ -53,7 +53,7 @@ export function usePointerEvents(
       const entered = getValue(event);
       if (entered === undefined) {
         // It is saved once the meter is left. A finger that drags gives no focus by itself.
-        (event.currentTarget as HTMLElement).focus({ preventScroll: true, focusVisible: false });
+        (event.currentTarget as HTMLElement).focus({ preventScroll: true });
         return;
       }
       lastInput.current = undefined;

@@ -150,7 +150,6 @@ it('saves what a meter shows of a press that ended beside its track, once that i
   const element = show(<Owner />).querySelector<HTMLElement>('[role="slider"]')!;
   const { right, bottom } = element.getBoundingClientRect();
   element.setPointerCapture = () => {};
-  await userEvent.keyboard('{Shift}');
   // A finger that drags gives no focus.
   for (const [type, below] of [
     ['pointerdown', -1],
@@ -162,8 +161,6 @@ it('saves what a meter shows of a press that ended beside its track, once that i
   }
   await expect.poll(() => element.ariaValueNow).toBe('5');
   expect(onCommit).not.toHaveBeenCalled();
-  // Or its tip would stay, as for those who come by key.
-  expect(element.matches(':focus:not(:focus-visible)')).toBe(true);
   element.blur();
   expect(onCommit.mock.calls).toEqual([[{ value: 5 }]]);
   element.focus();

@@ -468,8 +468,10 @@ describe('a tip', () => {
     const { anchorHandlers } = makeTriggers({ toggle, move() {} }, () => false);
     // It takes the end of the touch along, out of the element with the tip.
     const target = document.createElement('i');
-    const startTouch = anchorHandlers.onTouchStart as (event: object) => void;
-    startTouch({ currentTarget: document.body, target });
+    const { onTouchStart, onFocusIn } = anchorHandlers as Record<string, (event: object) => void>;
+    onTouchStart({ currentTarget: document.body, target });
+    // A meter that is turned past its end gives itself the focus.
+    onFocusIn({ currentTarget: document.body, target: { matches: () => true } });
     target.dispatchEvent(new Event('touchend'));
     expect(toggle.mock.calls).toEqual([[true], [false]]);
   });
