@@ -2,6 +2,7 @@ import { REPORT_BUSY } from 'zqs/zqattributes';
 import type { PropertyValidator, ResolvedProperties } from 'zqs/zqbindmarkup';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { getPropertiesForElementTag } from 'zqs/zqcustomelement-registry';
+import { Logger } from 'zqs/zqlogger';
 import { MetadataUtils } from 'zqs/zqmetadatautils';
 import type { ObservableProperty } from './observable-property';
 import type { TemplateRow } from './template-rows';
@@ -81,7 +82,14 @@ export class VDomTemplateEngine {
     propertyValidator?: PropertyValidator | null,
   ): ResolvedProperties {
     let evaluation: Evaluation<() => PlainRecord> | undefined;
-    const recalculate = () => property.recalculateValue(getRenderer(componentElement, templateElement));
+    const recalculate = () => {
+      try {
+        property.recalculateValue(getRenderer(componentElement, templateElement));
+      } catch (error) {
+        // It is no fault of whoever has changed what the template reads.
+        Logger.error(error);
+      }
+    };
     const property: ObservableProperty = VDomTemplate.resolveVDomTemplateProps(
       templateElement,
       getRenderer(componentElement, templateElement),

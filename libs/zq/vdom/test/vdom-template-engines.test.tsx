@@ -160,6 +160,7 @@ describe.each(['vdom', 'observable vdom'])('the %s template engine', (kind) => {
   });
 
   it('follows a template that fails until it has what it reads', () => {
+    const log = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const template = createTemplate(() => {
       throw new Error('no names yet');
     });
@@ -173,6 +174,12 @@ describe.each(['vdom', 'observable vdom'])('the %s template engine', (kind) => {
     names({ first: 'Ada' });
     if (kind === 'vdom') template.render = () => h('test-mark', { label: 'Ada' });
     expect(onChange).toHaveBeenCalledExactlyOnceWith({ label: 'Ada' });
+    if (kind === 'vdom') return;
+    names(undefined);
+    expect(log).toHaveBeenCalledOnce();
+    expect(properties.peek()).toEqual({ label: 'Ada' });
+    names({ first: 'Eve' });
+    expect(onChange).toHaveBeenLastCalledWith({ label: 'Eve' });
   });
 });
 
