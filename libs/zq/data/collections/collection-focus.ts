@@ -1,7 +1,7 @@
 import { TABMOD_ATTR } from 'zqs/zqattributes';
 
 const _FOCUSABLE_ELEMENTS_TAG = ['input', 'select', 'button', 'a', 'textarea', 'object', 'iframe'];
-const _CHANGEABLE = ':not(:disabled, [readonly], [aria-readonly="true"])';
+const _CHANGEABLE = ':enabled:not([readonly], [aria-readonly="true"])';
 
 /** Whether a press on the element is meant for something that takes the focus, up to where the condition holds. */
 export function isElementOrAncestorFocusable(

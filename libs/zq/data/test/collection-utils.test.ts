@@ -19,6 +19,7 @@ it.each([
   ['<input type="checkbox" disabled>', false],
   ['<input type="checkbox" role="switch" aria-readonly="true">', false],
   ['<input readonly>', false],
+  ['<meter></meter>', false],
   ['', false],
 ])('takes a press on a label for one on its control, if that can be changed: %s', (control, isForControl) => {
   document.body.innerHTML = `<label>${control} <b>Done</b></label>`;
