@@ -220,7 +220,6 @@ export class LumoDataGrid implements LoadingHost {
       this.loading.reload();
     }
     if (this.#needsRepaint) {
-      this.#needsRepaint = false;
       this.#repaint();
       learnLevelsAnew(this);
     }
@@ -432,12 +431,12 @@ export class LumoDataGrid implements LoadingHost {
   }
 
   readonly #repaint = (): void => {
+    this.#needsRepaint = this.frame.measure().height === 0;
     if (!this.loading.isLoaded()) {
       this.#forgetLooks();
       return;
     }
-    if (this.frame.measure().height === 0) {
-      this.#needsRepaint = true;
+    if (this.#needsRepaint) {
       this.awaitSize();
       return;
     }

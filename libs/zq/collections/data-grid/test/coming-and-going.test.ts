@@ -133,6 +133,23 @@ it('takes in another look once it is seen, and keeps its place', async () => {
   expect(getBody(grid).scrollTop).toBe(100);
 });
 
+it('takes in another look also where its first rows come while it is hidden', async () => {
+  const data = new StallingProvider<Row>(makeRows(50), { keyAttributes: 'id' });
+  data.isStalled = true;
+  const grid = addGrid({ data: data as DataGridProps['data'] });
+  await vi.waitFor(() => expect(data.stalledCount).toBe(1));
+  grid.style.display = 'none';
+  grid.header = { row: { style: 'height: 25px' }, column: { style: 'height: 30px' } };
+  data.answerLate();
+  await whenReady();
+  // The browser tells of sizes at the end of a frame.
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  grid.style.display = '';
+  const getHeights = () =>
+    [getCell(grid, 5, 0), getHeader(grid, 'column', 0, 0)].map((each) => each.offsetHeight);
+  await expect.poll(getHeights).toEqual([25, 30]);
+});
+
 it('has all of its rows after it was read anew while it was hidden for less than a frame', async () => {
   const grid = await showGrid({ data: toProvider(makeRows(50)) });
   grid.style.display = 'none';
