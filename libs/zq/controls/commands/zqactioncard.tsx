@@ -47,6 +47,8 @@ export class ActionCard extends Component<
   override state = { isPressed: false };
   /** Ahead of the state, which is rendered later than a quick key comes up. */
   #isPressed = false;
+  /** Whether the last press was on what acts by itself. */
+  #isPressTaken = false;
 
   override render({ children, tabIndex = 0, role = 'button' }: ActionCard['props']) {
     return (
@@ -54,6 +56,7 @@ export class ActionCard extends Component<
         class={`zq-action-card zq-choosable${this.state.isPressed ? ' zq-active' : ''}`}
         tabIndex={tabIndex}
         role={role}
+        onPointerDown={this.#handlePress}
         onClick={this.#handleClick}
         onKeyDown={this.#handleKeyDown}
         onKeyUp={this.#handleKeyUp}
@@ -73,10 +76,14 @@ export class ActionCard extends Component<
     if (this.#isPressed) this.#showPressed(false);
   };
 
-  readonly #handleClick = ({ target, currentTarget }: MouseEvent) => {
-    const operable = (target as Element).closest(OPERABLE);
-    const isInside = operable && operable !== currentTarget && (currentTarget as Element).contains(operable);
-    if (!isInside) this.props.onZqAction?.();
+  readonly #handlePress = (event: PointerEvent) => {
+    this.#isPressTaken = isForContent(event);
+  };
+
+  readonly #handleClick = (event: MouseEvent) => {
+    // A press that ends beside its control, as when a switch is pushed, clicks on what is around both. Scripts don't press.
+    const isTaken = event.detail > 0 && this.#isPressTaken;
+    if (!isTaken && !isForContent(event)) this.props.onZqAction?.();
   };
 
   readonly #handleKeyDown = (event: KeyboardEvent) => {
@@ -91,6 +98,11 @@ export class ActionCard extends Component<
     this.#release();
     this.props.onZqAction?.();
   };
+}
+
+function isForContent({ target, currentTarget }: Event): boolean {
+  const operable = (target as Element).closest(OPERABLE);
+  return operable !== null && operable !== currentTarget && (currentTarget as Element).contains(operable);
 }
 
 function isActivationKey({ key }: KeyboardEvent): boolean {

@@ -5,15 +5,13 @@ import { followPointer } from './follow-pointer';
 const TOLERANCE = 8;
 
 interface PushedSwitch {
-  /** The field, which may be wider than the switch. */
-  root: HTMLElement;
   canTurn(): boolean;
   /** Called when the user lets go of a thumb that is on the other side now. */
   turn(event: PointerEvent): void;
 }
 
 /** Lets the thumb of a switch be pushed to the other side, by mouse or finger. Clicks are left to the browser. */
-export function followPushes(input: HTMLInputElement, { root, canTurn, turn }: PushedSwitch): void {
+export function followPushes(input: HTMLInputElement, { canTurn, turn }: PushedSwitch): void {
   let isPushed = false;
   let timer: ReturnType<typeof setTimeout>;
 
@@ -45,9 +43,5 @@ export function followPushes(input: HTMLInputElement, { root, canTurn, turn }: P
 
   input.addEventListener('click', (event) => {
     if (isPushed) event.preventDefault();
-  });
-  // Where the push has ended beside the switch, the click isn't for what is around the field.
-  root.addEventListener('click', (event) => {
-    if (isPushed && event.target !== input) event.stopPropagation();
   });
 }

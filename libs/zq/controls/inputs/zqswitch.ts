@@ -64,7 +64,6 @@ export class SwitchWidget extends EditableValueWidget {
     this._on(this.element, { change: this._HandleChangeEvent, click: this._onClick });
     this._focusable(this.widget());
     followPushes(this._input, {
-      root: this.widget()[0],
       canTurn: () => !this.options.disabled && !this.options.readOnly,
       turn: (event) => this._HandleChangeEvent(event),
     });
