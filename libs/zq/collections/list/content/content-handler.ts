@@ -119,10 +119,10 @@ export interface ContentHost {
    */
   enforceSelectionRequired(removed?: ReadonlySet<unknown>): void;
   /**
-   * Goes to the item that the page calls the current one, if it has come only now, and not because people scroll.
-   * @param hasCome tells whether the item of a key has
+   * Goes to the item that the page calls the current one, if it has come only now.
+   * @param keys those of the items that have come, or have others in them now, and not because people scroll
    */
-  followLateItem(hasCome: (key: unknown) => boolean): void;
+  followLateItem(keys: Iterable<unknown>): void;
   /** Whether the list is on its way to an item that is still to be fetched. */
   wantsMore(): boolean;
   /** Items have come or gone. */

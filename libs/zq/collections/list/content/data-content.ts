@@ -182,7 +182,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         this.handleModelRefreshEvent(new DataProviderRefreshEvent());
         return;
       }
-      const newKeys = new ZqSet([...(add?.keys ?? [])].filter((key) => !this.places.has(key)));
+      const newKeys = [...(add?.keys ?? [])].filter((key) => !this.places.has(key));
       const change = () => {
         this.#removeRows([...leavingKeys], movedKeys);
         if (added && this.#isNewList(added)) this.handleModelRefreshEvent(new DataProviderRefreshEvent());
@@ -194,7 +194,7 @@ export abstract class DataProviderContentHandler<K = unknown, D = unknown>
         this.afterChange(Boolean(remove || added));
       };
       this.keepPlace(change, movedKeys);
-      this.host.followLateItem((key) => newKeys.has(key as K));
+      this.host.followLateItem(newKeys);
       if (!remove) return;
       const goneKeys = [...remove.keys].filter((key) => !movedKeys.has(key));
       this.host.enforceSelectionRequired(new ZqSet(goneKeys));

@@ -286,6 +286,7 @@ export class TreeDataProviderContentHandler<
     this.#returnAfter(() => {
       for (const key of keys) this.#refreshChildren(key);
     });
+    this.host.followLateItem(keys);
     this.host.ClearCache();
   }
 

@@ -61,8 +61,6 @@ export class ListExpansion extends ListSelection {
     if (this.#isDisclosing(key, isTold) || this.GetState(item) !== 'collapsed') return;
     const detail = { item: this.present(item), key };
     const endTask = this.signalTaskStart(`Expand item: ${key}`);
-    // Groups that are open from the start come while people scroll, or with a change of the rows.
-    const isRead = !isAnimated && !this.contentHandler?.hasNews?.();
     this.#disclosing.set(key, item);
     try {
       if (isTold) {
@@ -97,8 +95,7 @@ export class ListExpansion extends ListSelection {
     } finally {
       const group = this.getGroup(item);
       if (group) removeGroupSkeletons(group);
-      this.#endDisclosing(key);
-      if (!isRead) this.followLateItem((late) => item.contains(this.FindElementByKey(late)));
+      this.#endDisclosing(key, isAnimated);
       endTask();
     }
   }
@@ -238,13 +235,15 @@ export class ListExpansion extends ListSelection {
     return this.#disclosing.has(key) && this.#disclosing.get(key) !== item;
   }
 
-  #endDisclosing(key: unknown): void {
+  #endDisclosing(key: unknown, isAsked = false): void {
     const item = this.FindElementByKey(key);
     const isDue = item && this.isSuccessor(item, key);
     this.#disclosing.delete(key);
     if ((this.#reconsidered.delete(key) || isDue) && item) this.showExpandedItem(item);
     this.continueScrolling();
     this.restoreCurrentItem(true);
+    // Groups that are open from the start may come because people scroll.
+    this.followLateItem(isAsked ? [key] : []);
   }
 
   #storeExpanded(expanded: KeySet, event: Event | null): void {

@@ -14,6 +14,7 @@ import {
   isOlderTable,
   type OlderSourceAdapter,
 } from 'zqs/zqoldersource';
+import ZqSet from 'zqs/zqset';
 import type { ContentHandler } from '../content/content-handler';
 import { TreeDataProviderContentHandler } from '../content/grouped-content';
 import { IteratingDataProviderContentHandler } from '../content/iterating-content';
@@ -45,6 +46,8 @@ export class _zqListView extends ListContentHost {
   /** All items are made anew once people have clicked one of them. */
   #isClickAwaited = false;
   #adapter?: OlderSourceAdapter;
+  /** What has come, and not because people scroll, since no group was opening. */
+  readonly #arrived = new ZqSet<unknown>();
   readonly #handleResize = (width: number, height: number) => this.HandleResize(width, height);
 
   /** Makes what stands around the items. */
@@ -136,10 +139,16 @@ export class _zqListView extends ListContentHost {
     if ('currentItem' in options) this.#followCurrentItem();
   }
 
-  override followLateItem(hasCome: (key: unknown) => boolean): void {
+  override followLateItem(keys: Iterable<unknown>): void {
+    for (const key of keys) this.#arrived.add(key);
+    if (this.isOpeningGroups()) return;
     const { element, key } = this.current;
     const late = this.GetOption('currentItem');
-    if (!element || KeyUtils.equals(key, late) || !hasCome(late)) return;
+    const isBehind = this.#arrived.size > 0 && element && !KeyUtils.equals(key, late);
+    let item = isBehind ? this.bringItem(late) : null;
+    while (item && !this.#arrived.has(this.GetKey(item))) item = this.FindItem(item.parentElement);
+    this.#arrived.clear();
+    if (!item) return;
     // Nobody is to lose a field that they are typing in.
     if (this.isControlInUse() && this.isForControl(document.activeElement as Node)) return;
     this.#followCurrentItem();

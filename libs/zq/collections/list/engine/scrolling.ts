@@ -57,7 +57,7 @@ export class ListScrolling extends ListItems {
     },
     arrive: ({ key }) => {
       this.#report(this._getCurrentScrollPosition());
-      this.followLateItem((late) => KeyUtils.equals(late, key));
+      this.followLateItem([key]);
     },
   });
 
@@ -167,7 +167,7 @@ export class ListScrolling extends ListItems {
   }
 
   /** Called when the item may have come that the page calls the current one. */
-  followLateItem(_hasCome: (key: unknown) => boolean): void {}
+  followLateItem(_keys: Iterable<unknown>): void {}
 
   /** Else browsers leave a list as far down as its first new items allow, as if the user had gone there. */
   protected goToTop(): void {

@@ -195,6 +195,19 @@ describe.each([
   });
 });
 
+it.each([
+  ['a new record of its parent', 1, { id: 'hall 2', children: [{ id: 'robot' }, { id: 'kiln' }] }],
+  ['a new group in another one', 0, { id: 'hall 3', children: [{ id: 'line', children: [{ id: 'kiln' }] }] }],
+])('leads the keyboard to an item that the page names and that comes in %s', async (_, count, hall) => {
+  const plant = ko.observableArray([...PLANT]);
+  const tree = await showTree({ data: toTree(plant), expanded: open('hall 2', 'hall 3', 'line') });
+  await userEvent.click(getItem(tree, 'yard'));
+  plant.splice(1, count, hall);
+  tree.currentItem = 'kiln';
+  await whenReady();
+  expect(document.activeElement).toBe(getItem(tree, 'kiln'));
+});
+
 it('opens an item though the page gives back what it was told of another one meanwhile', async () => {
   const data = toTree(PLANT);
   const getChildren = data.getChildDataProvider.bind(data);
