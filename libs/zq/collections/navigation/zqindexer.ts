@@ -129,6 +129,7 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
   override _destroy(): void {
     const [strip] = this.element;
     for (const name of ATTRIBUTES) strip.removeAttribute(name);
+    strip.style.marginBlockEnd = '';
     strip.replaceChildren();
     DomUtils.unwrap(this.element, $(this._container));
     super._destroy();
@@ -170,11 +171,13 @@ class IndexerWidget extends BaseComponent implements IndexerMethods {
     const height = first?.getBoundingClientRect().height ?? 0;
     // The letters grow until they fill the strip, and browsers round their height to a fraction of a pixel.
     const stripHeight = strip.getBoundingClientRect().height;
-    const room = height > 0 ? Math.floor(stripHeight / height + 0.05) : sections.length;
-    const isFolded = room < sections.length;
-    if (isFolded) this._show(foldSections(sections, room));
-    // Where the page only limits its height, the strip goes on asking for room for all, and so hears of more.
-    strip.style.flexBasis = isFolded ? `${sections.length * height}px` : '';
+    // Where the page only limits its height, the strip reaches below the indexer.
+    const ownHeight = this._container.getBoundingClientRect().height;
+    const room = height > 0 ? Math.floor(Math.min(stripHeight, ownHeight) / height + 0.05) : sections.length;
+    if (room < sections.length) this._show(foldSections(sections, room));
+    // It goes on asking for room for all, and so hears of more.
+    const folded = stripHeight - strip.getBoundingClientRect().height;
+    strip.style.marginBlockEnd = stripHeight > ownHeight ? `${folded}px` : '';
     strip.setAttribute('aria-valuemin', '0');
     strip.setAttribute('aria-valuemax', String(Math.max(this._items.length - 1, 0)));
     this._showMissing();
