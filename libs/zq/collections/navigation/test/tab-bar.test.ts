@@ -137,13 +137,18 @@ it.each([
   expect(moves).toEqual(['C before A']);
 });
 
-it('selects the tab on which people press though the mouse slips, but none that they move', async () => {
+it('selects the tab on which people press though the mouse slips, but none that they drag elsewhere', async () => {
   const { bar, selection, getTab } = await show(MENU, BUTTON);
   const positions = { sourcePosition: { x: 9, y: 10 }, targetPosition: { x: 3, y: 10 } };
   await userEvent.dragAndDrop(getTab('B'), getTab('B'), positions);
   await expect.poll(selection).toBe('B');
-  const end = new Promise((resolve) => bar.addEventListener('dragend', resolve, { once: true }));
-  await userEvent.dragAndDrop(getTab('C'), getTab('A'), positions);
-  await end;
-  expect(selection()).toBe('B');
+  const beside = document.createElement('button');
+  beside.textContent = 'Beside';
+  bar.after(beside);
+  for (const place of [getTab('A'), beside]) {
+    const end = new Promise((resolve) => bar.addEventListener('dragend', resolve, { once: true }));
+    await userEvent.dragAndDrop(getTab('C'), place, positions);
+    await end;
+    expect(selection()).toBe('B');
+  }
 });
