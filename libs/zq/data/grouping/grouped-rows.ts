@@ -158,6 +158,7 @@ export class GroupedRows<K, D> {
     if (detail.add && detail.add.keys.size > MOST_NEW_ROWS) return false;
     const change = await applyMutation(this.#rows, this.source, detail);
     if (!change) return false;
+    const changes = new SectionChanges<K, D>();
     // A row that has moved behind the others may have come already. Only reading anew from there brings it again.
     const movedKeys = getMovedKeys(detail);
     const isLost = (key: K) => movedKeys?.has(key) && !this.#rows.get(key);
@@ -165,13 +166,12 @@ export class GroupedRows<K, D> {
       this.#rows.restartReading(true);
     this.#areLate = false;
     const { getKey, getLabels, movesRows } = this.grouping;
-    const getKeys = (rows: { item: Item<K, D> }[]) => rows.map(({ item }) => getKey(item));
     const isElsewhere = ({ item }: { item: Item<K, D> }) =>
       this.#tree.isUnderOthers(getKey(item), getLabels(item.data));
-    const moved = new Set([...change.added, ...(movesRows ? change.updated : [])].filter(isElsewhere));
-    const changes = new SectionChanges<K, D>(new ZqSet(getKeys([...moved])));
-    this.#tree.remove(getKeys([...change.removed, ...moved]), changes);
-    for (const { item } of new Set([...change.added, ...moved])) {
+    const moved = new Set(movesRows ? change.updated.filter(isElsewhere) : []);
+    const removedKeys = [...change.removed, ...moved].map(({ item }) => getKey(item));
+    this.#tree.remove(removedKeys, changes);
+    for (const { item } of [...change.added, ...moved]) {
       const row = this.#rows.get(item.metadata.key);
       if (row) this.#add(item, () => this.#getKeysBehind(row), changes);
     }

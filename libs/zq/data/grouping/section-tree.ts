@@ -15,10 +15,10 @@ export interface LevelChange<K, D> {
 
 /** The changes of a tree by the sections that they concern. */
 export class SectionChanges<K, D> extends Map<Section<K, D>, LevelChange<K, D>> {
-  /** @param movedKeys the rows that go from one section to another */
-  constructor(readonly movedKeys: ReadonlySet<K> = new Set()) {
-    super();
-  }
+  /** The sections that rows have left. */
+  readonly leftSections = new ZqMap<K, Section<K, D>>();
+  /** Whether one of these rows has come to another section. */
+  haveMoved = false;
 
   of(section: Section<K, D>): LevelChange<K, D> {
     let change = this.get(section);
@@ -31,7 +31,7 @@ export class SectionChanges<K, D> extends Map<Section<K, D>, LevelChange<K, D>> 
 
   /** What is to be told one after the other. Rows that move leave before any come, or they would pass for gone. */
   *getSteps(): Generator<[Section<K, D>, Partial<LevelChange<K, D>>]> {
-    if (this.movedKeys.size === 0) yield* this;
+    if (!this.haveMoved) yield* this;
     else
       for (const part of ['removed', 'added', 'updated'] as const)
         for (const [section, change] of this) yield [section, { [part]: change[part] }];
@@ -89,7 +89,9 @@ export class SectionTree<K, D> {
       section = child;
     });
     const added = this.#insert(item, section, getFollowers());
-    if (!isInNewSection || changes.movedKeys.has(item.metadata.key)) changes.of(section).added.push(added);
+    const leftSection = changes.leftSections.get(item.metadata.key);
+    if (leftSection && leftSection !== section) changes.haveMoved = true;
+    if (!isInNewSection || leftSection) changes.of(section).added.push(added);
     return section;
   }
 
@@ -100,6 +102,7 @@ export class SectionTree<K, D> {
       const place = this.#places.get(key);
       if (!place) continue;
       this.#places.delete(key);
+      changes.leftSections.set(key, place.section);
       const items = itemsBySection.get(place.section);
       if (items) items.push(place.item);
       else itemsBySection.set(place.section, [place.item]);

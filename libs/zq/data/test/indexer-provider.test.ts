@@ -70,6 +70,10 @@ it('moves a row to the letter of its new name', async () => {
   people(makePeople('Adam', 'Barb', 'Ben', 'Dora'));
   await whenReady();
   expect(await readKeys()).toEqual(['A', 0, 'B', 1, 2, 'D', 3]);
+  people.push({ id: 4, name: 'Eve' });
+  people.splice(4, 1, { id: 4, name: 'Eva' });
+  await whenReady();
+  expect(await provider.getChildDataProvider('E')!.getTotalSize()).toBe(1);
 });
 
 it('leads the indexer to the next section with rows', async () => {

@@ -171,10 +171,11 @@ it('on a field that people type in while a row comes that the page has named the
 });
 
 it.each([
-  ['a new letter', 'Albert Bob Carl Cora', ['A', 0, 'B', 1, 'C', 2, 3]],
-  ['another letter', 'Albert Carla Carl Cora', ['A', 0, 'C', 2, 1, 3]],
-  ['the letter that another one leaves', 'Albert Carla Abel Cora', ['A', 2, 0, 'C', 1, 3]],
-])('on a row whose new name takes it to %s', async (_, names, order) => {
+  ['its new name takes it to a new letter', 'Albert Bob Carl Cora', ['A', 0, 'B', 1, 'C', 2, 3]],
+  ['its new name takes it to another letter', 'Albert Carla Carl Cora', ['A', 0, 'C', 2, 1, 3]],
+  ['it takes the place of another one', 'Albert Carla Abel Cora', ['A', 2, 0, 'C', 1, 3]],
+  ['the one before it goes to the next letter', 'Bob Anna Carl Cora', ['A', 1, 'B', 0, 'C', 2, 3]],
+])('in an alphabetic list, when %s', async (_, names, order) => {
   const rename = (text: string) => rows(text.split(' ').map((name, id) => ({ id, name })));
   rename('Albert Anna Carl Cora');
   const data = new IndexerModelTreeDataProvider<unknown, Row>(rows, {
