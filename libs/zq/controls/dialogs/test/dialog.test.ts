@@ -147,6 +147,23 @@ it('leads Tab back to its beginning from a frame at its end', async () => {
   expect(document.activeElement?.textContent).toBe('Close');
 });
 
+it('leads Tab back from a frame at its beginning, and not into the dialog behind', async () => {
+  const frame = '<iframe srcdoc="<button>In the frame</button>"></iframe>';
+  await show('cancel-behavior="escape"', `${frame}<button id="last">OK</button>`);
+  const behind = document.createElement('zq-dialog') as DialogElement;
+  behind.append(document.createElement('button'));
+  opener.after(behind);
+  await whenReady();
+  behind.open();
+  await whenReady();
+  await open();
+  const getButton = () => dialog.querySelector('iframe')!.contentDocument?.querySelector('button');
+  await expect.poll(getButton).toBeTruthy();
+  getButton()!.focus();
+  await userEvent.tab({ shift: true });
+  expect(document.activeElement?.id).toBe('last');
+});
+
 it('lets Tab go on in a box of another library that floats above it, and come back from there', async () => {
   const box = document.createElement('div');
   box.style.cssText = 'position: fixed; top: 0; z-index: 9999';

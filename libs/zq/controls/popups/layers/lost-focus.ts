@@ -1,6 +1,7 @@
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { enterByTab } from '../popup-focus';
-import { _OVERLAY_SELECTOR, getTopModalLayer, isAboveTopModalLayer } from './modality';
+import { getDefaultLayer } from './layer-tree';
+import { getTopModalLayer, isAboveTopModalLayer } from './modality';
 
 /**
  * The focus is nowhere once what had it is disabled or gone, such as a button that saves. The keys that lead on from
@@ -21,11 +22,12 @@ function returnFocus(event: KeyboardEvent): void {
   if (!popup || getPressedKey(event) !== 'Tab') return;
   const target = event.target as Element;
   if (isAboveTopModalLayer(target) || !target.closest('[aria-hidden="true"]')) return;
-  // A box of another library is hidden with the page, but may float above the overlay.
+  // A box of another library is hidden with the page, but may float above all layers.
   const { left, top, width, height } = target.getBoundingClientRect();
   const stack = document.elementsFromPoint(left + width / 2, top + height / 2);
-  const overlay = stack.findIndex(({ classList }) => classList.contains(_OVERLAY_SELECTOR));
-  if (!stack.slice(0, overlay).some((element) => element.contains(target))) enterByTab(event, popup);
+  const layers = getDefaultLayer();
+  const uppermost = stack.findIndex((element) => layers.contains(element));
+  if (!stack.slice(0, uppermost).some((element) => element.contains(target))) enterByTab(event, popup);
 }
 
 function handleKey(event: KeyboardEvent): void {
