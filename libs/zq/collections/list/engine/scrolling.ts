@@ -55,9 +55,10 @@ export class ListScrolling extends ListItems {
     notePlace: () => {
       this.#start = this._getScroller().scrollTop;
     },
-    arrive: ({ key }) => {
+    arrive: (position) => {
+      const item = position.key == null ? this.#bringIndexed(position) : null;
       this.#report(this._getCurrentScrollPosition());
-      this.followLateItem([key]);
+      this.followLateItem([item ? this.GetKey(item) : position.key]);
     },
   });
 
@@ -274,10 +275,15 @@ export class ListScrolling extends ListItems {
     if (item) return this.getScrollTopFor(item) + offsetY;
     if (typeof index !== 'number' || (key != null && this.#mayFetch(position))) return undefined;
     if (index === 0 && parent == null) return offsetY;
+    const element = this.#bringIndexed(position);
+    return element ? this.getScrollTopFor(element) + offsetY : undefined;
+  }
+
+  /** Gives the item at the index of a position. */
+  #bringIndexed({ index, parent }: ScrollPosition): HTMLElement | null {
     const parentItem = parent == null ? undefined : this.FindElementByKey(parent);
     const list = parentItem === null ? null : this.getItemList(parentItem);
-    const element = list && this.bringItemAt(list, index);
-    return element ? this.getScrollTopFor(element) + offsetY : undefined;
+    return list && typeof index === 'number' ? this.bringItemAt(list, index) : null;
   }
 
   #mayFetch({ key, index }: ScrollPosition): boolean {

@@ -212,13 +212,16 @@ it.each(['rows', 'groups'])(
   },
 );
 
-it('on a row that the page names and goes to, though it is still to be fetched', async () => {
-  await show(60);
-  await userEvent.click(getItem(list, 1));
-  Object.assign(list, { currentItem: 50, scrollPosition: { key: 50 } });
-  await whenReady();
-  expectFocusOn(50);
-});
+it.each([{ key: 50 }, { index: 50 }])(
+  'on a row that the page names and goes to by %o, though it is still to be fetched',
+  async (scrollPosition) => {
+    await show(60);
+    await userEvent.click(getItem(list, 1));
+    Object.assign(list, { currentItem: 50, scrollPosition });
+    await whenReady();
+    expectFocusOn(50);
+  },
+);
 
 it('on the row of a field that people leave by Shift and Tab, which stays where it is', async () => {
   rows(makeRows(60));
