@@ -126,12 +126,14 @@ export function describeComponent(component: ComponentSource, checker: Checker):
   const line = findElementLine(component, checker);
   const type = checker.getTypeAtLocation(node);
   const observed = findObservedGlobalProps(component, checker);
+  // What is registered where it is written has its comment on the constant or export that takes the element.
+  const holder = argument && checker.getSymbolOfNode(argument.parent.parent);
   const record = describeParts(
     {
       tagName,
       props: line?.props ?? findPropsType(component, checker),
       methods: line?.methods ?? (isClass(node) ? findElementMethods(getInstanceType(type)) : []),
-      symbols: [type.getSymbol(), line?.symbol].filter((symbol) => symbol !== undefined),
+      symbols: [type.getSymbol(), holder, line?.symbol].filter((symbol) => symbol !== undefined),
       observed,
     },
     reader,
