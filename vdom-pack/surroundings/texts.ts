@@ -7,7 +7,12 @@ export const PACK_BUNDLE_ID = '@kestavo/kestavotorvik-vdom';
 /** The texts of a bundle, which the element around the component has loaded. */
 export function useTranslationBundle(bundleId: string): TranslationBundle {
   const bundle = useContext(EnvironmentContext).translations?.[bundleId];
-  if (!bundle) throw new Error(`Translation bundle ${bundleId} is not loaded.`);
+  if (!bundle) {
+    const comment = `/** @zqmetadata translationBundles ["${bundleId}"] */`;
+    throw new Error(
+      `Translation bundle ${bundleId} is not loaded. It comes with an element (<my-app>, not <App>) whose component has the comment ${comment}`,
+    );
+  }
   return bundle;
 }
 

@@ -47,7 +47,7 @@ it.each([
   expect(matchTranslationBundle(preferred, new Set(supportedLocales))).toBe(expected);
 });
 
-it('says which texts are missing', () => {
+it('says which texts are missing, and what has them loaded', () => {
   const Texts = () => <>{usePackTexts().message_close()}</>;
   const render = () =>
     show(
@@ -55,7 +55,9 @@ it('says which texts are missing', () => {
         <Texts />
       </RootEnvironmentProvider>,
     );
-  expect(render).toThrow('Translation bundle @kestavo/kestavotorvik-vdom is not loaded.');
+  expect(render).toThrow(
+    /^Translation bundle @kestavo\/kestavotorvik-vdom is not loaded\..* translationBundles \["@kestavo\/kestavotorvik-vdom"\]/,
+  );
 });
 
 it('hands down what differs from the defaults of a form', () => {
