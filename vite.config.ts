@@ -1,6 +1,6 @@
 import { defineConfig } from 'vite';
 import { compileComponents } from './component-compiler/vite-plugin.ts';
-import { knockoutWithoutEval, pageModules } from './vite.plugins.ts';
+import { pageModules } from './vite.plugins.ts';
 
 /**
  * What the page needs until somebody can sign in comes in one file with all that it imports, for slow lines. `main.ts`
@@ -13,8 +13,7 @@ export default defineConfig({
   // Relative addresses, so that the built app also runs from a phone's file system.
   base: './',
   publicDir: false,
-  plugins: [compileComponents(), pageModules, knockoutWithoutEval],
-  optimizeDeps: { rolldownOptions: { plugins: [knockoutWithoutEval] } },
+  plugins: [compileComponents(), pageModules],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

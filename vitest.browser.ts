@@ -1,5 +1,5 @@
 import { playwright } from '@vitest/browser-playwright';
-import { knockoutWithoutEval } from './vite.plugins.ts';
+import { knockoutWithoutEval } from './bundler-tools/vite-plugin.ts';
 
 /**
  * Every library that a browser test can reach. One that Vite discovers only while tests run reloads the

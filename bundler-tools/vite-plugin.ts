@@ -43,6 +43,27 @@ const markFixes: Plugin = {
   },
 };
 
+/**
+ * The files of the widget factory read a global, which the toolkit sets before it imports them. That comes too late
+ * where an application packs all libraries into a file of their own.
+ */
+const widgetFactoryImports: Plugin = {
+  name: 'widget-factory-imports',
+  transform: {
+    filter: { id: /\/jquery-ui\/ui\/.*\.js$/ },
+    handler: (code) => ({ code: `import jQuery from 'jquery';${code}`, map: null }),
+  },
+};
+
+/** The binding library finds the global object by `eval`, which pages with a strict content security policy refuse. */
+export const knockoutWithoutEval: Plugin = {
+  name: 'knockout-without-eval',
+  transform: {
+    filter: { id: /\/knockout\/build\// },
+    handler: (code) => ({ code: code.replace(/\(0, ?eval\)\((['"])this\1\)/, 'globalThis'), map: null }),
+  },
+};
+
 /** The plug-in that `vite-plugin.d.mts` describes. */
 export function BundlerRequireFixupPlugin(options: PackingOptions = {}): Plugin[] {
   const { root = './js/', locale = 'en' } = options;
@@ -87,7 +108,7 @@ export function BundlerRequireFixupPlugin(options: PackingOptions = {}): Plugin[
           ...listViewModels(folders).map((file) => normalizePath(path.relative(page, file))),
         ],
         // It bundles packages apart.
-        rolldownOptions: { plugins: [markFixes] },
+        rolldownOptions: { plugins: [markFixes, knockoutWithoutEval] },
       },
     }),
     /** New pages are there without a new start. */
@@ -97,5 +118,5 @@ export function BundlerRequireFixupPlugin(options: PackingOptions = {}): Plugin[
       return module && [module];
     },
   };
-  return [markFixes, loading];
+  return [markFixes, widgetFactoryImports, knockoutWithoutEval, loading];
 }
