@@ -6,5 +6,6 @@
 /// <reference types="jquery" />
 /// <reference types="jqueryui" />
 /// <reference path="./data/contract/data-provider.ts" />
+/// <reference path="./vdom/jsx-elements.ts" />
 /// <reference path="../persist/stores/pouchdb-browser.d.ts" />
 /// <reference path="../../bundler-tools/virtual-modules.d.ts" />

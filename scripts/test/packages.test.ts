@@ -1,6 +1,9 @@
 import { execFile } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
 import { promisify } from 'node:util';
-import { expect, it } from 'vitest';
+import { API } from 'typescript/sync';
+import { expect, it, onTestFinished } from 'vitest';
 
 const run = promisify(execFile);
 
@@ -39,4 +42,25 @@ it('shows applications whose types are checked with their configuration of Vite 
     stdout,
   }));
   expect((await check).stdout).toBe('');
+});
+
+it('brings the types of the elements that a module names, also where a page imports that module alone', () => {
+  const api = new API({ cwd: process.cwd() });
+  onTestFinished(() => api.close());
+  const { fileNames, options } = api.parseConfigFile(path.resolve('tsconfig.json'));
+  const namesElements = /(querySelector|closest|createElement|TagNameMap).*'zq-|<zq-[a-z-]+( |\/|>|$)/m;
+  // Whatever else a page imports only adds types. So each file has to do with those that it imports itself.
+  const files = fileNames.filter(
+    (file) =>
+      /\/(libs|vdom-pack)\/(?!.*\/(test|bench)\/)/.test(file) &&
+      namesElements.test(readFileSync(file, 'utf8')),
+  );
+  const { operation } = api.createSnapshot({
+    createPrograms: files.map((file) => ({ rootFiles: [file], compilerOptions: options })),
+  });
+  const faults = operation.createdPrograms.flatMap((program, index) =>
+    program.getSemanticDiagnostics(files[index]).map(({ fileName, text }) => `${fileName}: ${text}`),
+  );
+  expect(files).not.toEqual([]);
+  expect(faults).toEqual([]);
 });

@@ -62,7 +62,7 @@ export class TemplateCollection implements LovCollection {
   /** The toolkit's own collections tell by themselves, also where the page doesn't bind it. */
   getCurrentKey(): unknown {
     const list = this.element.querySelector('zq-list-view');
-    const table = this.element.querySelector('zq-table');
+    const table = this.element.querySelector<HTMLElement & Partial<CollectionContext>>('zq-table');
     return list?.currentItem ?? table?.currentRow?.rowKey ?? this.#context.currentRow.rowKey;
   }
 

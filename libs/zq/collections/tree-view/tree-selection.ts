@@ -2,6 +2,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { AllKeySetImpl, type KeySet, KeySetImpl, KeySetUtils } from 'zqs/zqkeyset';
 import { _zqListView, type ItemContext, type ItemElement } from 'zqs/zqlistview';
+import type {} from 'zqs/zqselector';
 import { getContent } from './item-structure';
 import { type LeafSelection, TreeLevels } from './leaf-selection';
 import { BOTTOM_CLASS, BOX_CLASS, ITEM_SUB_ID, TOP_CLASS } from './tree-classes';

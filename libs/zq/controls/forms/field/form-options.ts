@@ -1,6 +1,7 @@
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { onNextTask } from 'zqs/zqtimerutils';
+import type {} from '../layout/form-layout-element';
 import { addBusyState } from './busy-state';
 import { PROVIDED_EDGES } from './value-options';
 
