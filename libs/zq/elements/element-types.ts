@@ -1,4 +1,5 @@
 /** The types of elements, which follow from the props of their components. */
+import type { PageData } from 'zqs/zqcore-base';
 import type { IsSlot } from './component-types';
 import type { PropertyChangeEvent } from './property-change';
 
@@ -18,16 +19,26 @@ export type MethodsOf<C> = C extends { methods: infer M } ? M : object;
 
 /** The element of a component with the props `P`, which has the methods `M` besides those of all elements. */
 export type TorvikElement<P, M = object> = ElementMethods<P> &
-  SettableProperties<P> &
+  OpenProperties<SettableProperties<P>> &
   Readonly<ReadOnlyProperties<P>> &
   M &
   HTMLElement;
+
+/** What a component leaves open, such as the value of a text field with a converter, is the page's own. */
+type Open<T> = unknown extends T
+  ? PageData
+  : T extends unknown[]
+    ? unknown[] extends T
+      ? PageData[]
+      : T
+    : T;
+type OpenProperties<P> = { [N in keyof P]: Open<P[N]> };
 
 type SubPropertyPath = `${string}.${string}`;
 
 interface ElementMethods<P> {
   /** Reads a property or, by its dotted path, a sub-property. */
-  getProperty<N extends keyof OwnProperties<P>>(name: N): OwnProperties<P>[N];
+  getProperty<N extends keyof OwnProperties<P>>(name: N): Open<OwnProperties<P>[N]>;
   getProperty(path: SubPropertyPath): unknown;
   /** Sets a property or, by its dotted path, a sub-property. */
   setProperty<N extends keyof SettableProperties<P>>(name: N, value: SettableProperties<P>[N]): void;
@@ -77,7 +88,9 @@ export type Actions<P> = {
 export type ElementEvents<P> = {
   [E in keyof Actions<P>]: ActionEvent<Actions<P>[E]>;
 } & {
-  [N in keyof OwnProperties<P> & string as `${N}Changed`]-?: PropertyChangeEvent<OwnProperties<P>[N]>;
+  [N in keyof OwnProperties<P> & string as `${N}Changed`]-?: PropertyChangeEvent<
+    Open<N extends keyof ReportedProperties<P> ? Required<ReportedProperties<P>>[N] : OwnProperties<P>[N]>
+  >;
 };
 
 type Argument<F> = F extends (argument: infer T) => unknown ? T : never;

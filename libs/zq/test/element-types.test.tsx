@@ -2,6 +2,16 @@
 import { Component, h, render } from 'preact';
 import { expect, it } from 'vitest';
 import { CustomElementBridge, type MetadataOf } from 'zqs/zqcomponentcore';
+import type {} from 'zqs/zqdatagrid';
+import type {} from 'zqs/zqinputtext';
+import type { KeySet, KeySetImpl } from 'zqs/zqkeyset';
+import type {} from 'zqs/zqlistview';
+import type { Collection } from 'zqs/zqmodel';
+import type {} from 'zqs/zqradioset';
+import type { RESTDataProviderOptions } from 'zqs/zqrestdataprovider';
+import type {} from 'zqs/zqselectcombobox';
+import type {} from 'zqs/zqswitch';
+import type {} from 'zqs/zqtable';
 import {
   type CancelableAction,
   customElement,
@@ -103,4 +113,49 @@ export function misuse(): void {
   metadata.properties.value = { type: 'number' };
   // @ts-expect-error: the method is missing
   customElement('zq-test-valve')(class extends Component<ValveProps> {});
+}
+
+interface Machine {
+  id: number;
+  name: string;
+}
+
+interface Owner {
+  rename(name: string): void;
+  turn(isOn: boolean): void;
+  select(keys: KeySet<number>): void;
+}
+
+/** Only compiled. A page knows its own records and values, and needs no casts for them; all else is checked. */
+export function describeOwnRecords({ rename, turn, select }: Owner) {
+  const getName = ({ data }: { data: Machine }) => data.name;
+  return [
+    <zq-input-text value="" onvalueChanged={({ detail }) => rename(detail.value)} />,
+    <zq-switch onvalueChanged={({ detail }) => turn(detail.value)} />,
+    <zq-radioset optionRenderer={getName} onvalueChanged={({ detail }) => rename(detail.value)} />,
+    <zq-select-one optionRenderer={getName} onvalueChanged={({ detail }) => rename(detail.value)} />,
+    <zq-list-view item={{ renderer: getName }} onselectedChanged={({ detail }) => select(detail.value)} />,
+    <zq-list-view onzqItemAction={({ detail }) => rename(detail.context.data.name)} />,
+    <zq-table columns={[{ renderer: ({ row }: { row: Machine }) => row.name }]} />,
+    <zq-data-grid cell={{ renderer: getName, className: getName }} />,
+    // @ts-expect-error: the place of an item is a number
+    <zq-list-view item={{ renderer: ({ index }) => index.toUpperCase() }} />,
+    // @ts-expect-error: no such member
+    <zq-list-view onzqItemAction={({ detail }) => rename(detail.contxt.data.name)} />,
+    // @ts-expect-error: another type
+    <zq-switch onvalueChanged={({ detail }) => rename(detail.value)} />,
+  ];
+}
+
+/** Only compiled. */
+export function useOwnRecords(people: Collection, keys: KeySetImpl<number>): unknown {
+  people.get(3)?.set('name', people.at(0)?.get('name'));
+  // @ts-expect-error: no such method
+  people.get(3)?.sett('name', 'Zoe');
+  const later: Promise<string> = Promise.resolve(people.get(3)).then((model) => model?.get('name'));
+  const added: KeySetImpl<number> = keys.add([3]).delete([2]);
+  const transforms: RESTDataProviderOptions<number, Machine>['transforms'] = {
+    fetchFirst: { response: ({ body }) => ({ data: body.items }) },
+  };
+  return [later, added, transforms];
 }

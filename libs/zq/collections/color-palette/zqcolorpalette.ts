@@ -33,7 +33,7 @@ export type { PaletteEntry };
 export interface ColorPaletteProps extends EditableValueProps {
   /** Default: black. */
   value?: Color | null;
-  onValueChanged?: PropertyChanged<Color | null>;
+  onValueChanged?: PropertyChanged<Color>;
   /** The colours to choose from, in their order. */
   palette?: PaletteEntry[];
   onPaletteChanged?: PropertyChanged<PaletteEntry[]>;

@@ -6,14 +6,14 @@ import type {
   ReadOnlyPropertyChanged,
   SubIdLocator,
 } from 'zqs/zqcomponentcore';
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider, ItemMetadata } from 'zqs/zqdataprovider';
 import type { KeyArray, KeySet } from 'zqs/zqkeyset';
 import type { ScrollPosition } from 'zqs/zqscrollposition';
-import type { ItemRenderer } from './content/content-handler';
+import type { ItemContext, ItemRenderer } from './content/content-handler';
 
 /** What a list asks about single items: one answer for all, or a function of the item's context. */
-type ItemTest = boolean | ((context: PlainRecord) => boolean);
+type ItemTest = boolean | ((context: ItemContext<PageData, PageData>) => boolean);
 
 export interface ItemOptions {
   /**
@@ -110,7 +110,7 @@ export interface ListTexts {
   accessibleNavigateSkipItems?: string;
 }
 
-export interface ListViewProps<K = unknown, D = unknown> {
+export interface ListViewProps<K = PageData, D = PageData> {
   /**
    * The rows to show, also those of a tree. Without it the list shows the items of its own markup. Rows that change belong
    * into the observable array of one lasting provider: a new provider begins anew, also in a field where somebody types.

@@ -19,7 +19,7 @@ export interface InputSearchProps {
   placeholder?: string;
   /** What was looked for last. */
   value?: string | null;
-  onValueChanged?: PropertyChanged<string | null>;
+  onValueChanged?: PropertyChanged<string>;
   /** What the field holds while the user types. */
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
   /** Shows a suggestion. */

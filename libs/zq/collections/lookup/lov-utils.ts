@@ -1,10 +1,11 @@
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
+import type { PageData } from 'zqs/zqcore-base';
 import type { ItemMetadata } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 
 /** A row as a select keeps it. Without a choice all members are null. */
-export type ValueItem = Omit<KeyedItem, 'metadata'> & { metadata: ItemMetadata | null };
+export type ValueItem = Omit<KeyedItem<PageData, PageData>, 'metadata'> & { metadata: ItemMetadata | null };
 
 export const { isDataProvider, isTreeDataProvider } = DataProviderFeatureChecker;
 

@@ -7,7 +7,7 @@ import type {
   ReadOnlyPropertyChanged,
   SubIdLocator,
 } from 'zqs/zqcomponentcore';
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider, ItemMetadata } from 'zqs/zqdataprovider';
 import type { KeySet } from 'zqs/zqkeyset';
 
@@ -15,7 +15,7 @@ import type { KeySet } from 'zqs/zqkeyset';
 export type Length = number | string;
 
 /** Fills an element of the table. It gets the element's context, and may give a node or a text to put in. */
-export type TableRenderer = (context: PlainRecord) => unknown;
+export type TableRenderer = (context: PageData) => unknown;
 
 export interface TableColumn {
   /** Names the column in events, selections and scroll positions. The table makes one up for columns without it. */
@@ -180,7 +180,7 @@ export interface TableTexts {
   accessibleAddRow?: string;
 }
 
-export interface TableProps<K = unknown, D = unknown> {
+export interface TableProps<K = PageData, D = PageData> {
   /**
    * The rows to show. Those that change belong into the observable array of one lasting provider: a new provider begins
    * anew, also in a field where somebody types.

@@ -5,7 +5,7 @@ import type {
   PropertyChanged,
   SubIdLocator,
 } from 'zqs/zqcomponentcore';
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { ItemMetadata, TreeDataProvider } from 'zqs/zqdataprovider';
 import { type KeyArray, type KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import {
@@ -45,7 +45,7 @@ export interface CurrentItemChange<K = unknown> extends ItemDetail<K> {
   previousKey?: K;
 }
 
-export interface TreeViewProps<K = unknown, D = unknown> {
+export interface TreeViewProps<K = PageData, D = PageData> {
   /** The rows to show. Without it the tree shows the items of its own markup: nested lists, whose keys are their ids. */
   data?: TreeDataProvider<K, D> | null;
   /** How items are filled, and which of them the keyboard can go to and the user can select. */

@@ -33,7 +33,7 @@ export interface ButtonsetOneProps extends ButtonLook {
 export interface ButtonsetManyProps extends ButtonLook {
   /** The values of the chosen options, in the options' order. */
   value?: unknown[] | null;
-  onValueChanged?: PropertyChanged<unknown[] | null>;
+  onValueChanged?: PropertyChanged<unknown[]>;
 }
 
 export interface ButtonsetOptions extends ComponentOptions, ButtonLook {

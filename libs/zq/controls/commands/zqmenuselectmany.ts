@@ -9,7 +9,7 @@ import type { OptionElement } from './zqoption';
 export interface MenuSelectManyProps {
   /** The values of the checked options, in the options' order. */
   value?: unknown[] | null;
-  onValueChanged?: PropertyChanged<unknown[] | null>;
+  onValueChanged?: PropertyChanged<unknown[]>;
   /** Disables every option. */
   disabled?: boolean;
 }

@@ -14,7 +14,7 @@ import { CHOICE_SET_EXTENSION, CHOICE_SET_METADATA, type ChoiceSetProps } from '
 export interface CheckboxsetProps extends ChoiceSetProps {
   /** The values of the checked options, in the options' order. */
   value?: unknown[] | null;
-  onValueChanged?: PropertyChanged<unknown[] | null>;
+  onValueChanged?: PropertyChanged<unknown[]>;
 }
 
 export class CheckboxsetWidget extends ChoiceSetWidget {

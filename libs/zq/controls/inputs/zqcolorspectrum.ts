@@ -28,7 +28,7 @@ import './zqslider';
 export interface ColorSpectrumProps extends EditableValueProps {
   /** Default: black. */
   value?: Color | null;
-  onValueChanged?: PropertyChanged<Color | null>;
+  onValueChanged?: PropertyChanged<Color>;
   /** Where the user is on the way to a colour. */
   onTransientValueChanged?: ReadOnlyPropertyChanged<Color | null>;
 }

@@ -35,7 +35,7 @@ export interface SliderProps extends CommonProps {
   type?: 'fromMin' | 'fromMax' | 'single';
   /** Where the thumb is. */
   value?: number | null;
-  onValueChanged?: PropertyChanged<number | null>;
+  onValueChanged?: PropertyChanged<number>;
   /** Where the thumb is while the user moves it. */
   onTransientValueChanged?: ReadOnlyPropertyChanged<number | null>;
 }
@@ -43,7 +43,7 @@ export interface SliderProps extends CommonProps {
 export interface RangeSliderProps extends CommonProps {
   /** Where the thumbs are. */
   value?: SliderRange | null;
-  onValueChanged?: PropertyChanged<SliderRange | null>;
+  onValueChanged?: PropertyChanged<SliderRange>;
   /** Where the thumbs are while the user moves one. */
   onTransientValueChanged?: ReadOnlyPropertyChanged<SliderRange | null>;
 }

@@ -22,7 +22,7 @@ import { followPushes } from './switch-push';
 export interface SwitchProps extends EditableValueProps {
   /** Whether the switch is on. Default: false. */
   value?: boolean | null;
-  onValueChanged?: PropertyChanged<boolean | null>;
+  onValueChanged?: PropertyChanged<boolean>;
 }
 
 const TRACK_CLASS = 'zq-switch-track';

@@ -1,5 +1,9 @@
 export type PlainRecord = Record<string, unknown>;
 
+/** What only the page knows, such as its rows, their keys and what its server answers: it fits whatever the page has there. */
+// biome-ignore lint/suspicious/noExplicitAny: everything else would need a cast in strict pages
+export type PageData = any;
+
 /** True for records made by a literal or as a new empty object; false for lists, dates and class instances. */
 export function isPlainObject(value: unknown): value is PlainRecord {
   try {

@@ -16,7 +16,7 @@ export { clamp } from './clamp';
 export { type EventHandler, EventSource } from './event-source';
 export { findFirst } from './find-first';
 export type { ZqClass } from './object';
-export { isSafePath, type PlainRecord } from './plain-records';
+export { isSafePath, type PageData, type PlainRecord } from './plain-records';
 export { RecordCopier, type SharedPaths } from './record-copier';
 export { AgentUtils, Assert, CollectionUtils, StringUtils, ZqObject };
 

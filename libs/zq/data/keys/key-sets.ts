@@ -27,7 +27,7 @@ export class KeySetImpl<K = unknown> extends KeySet<K> {
     this.keys = { all: false, keys: new ZqSet(keys) };
   }
 
-  add(keys: Keys<K>): KeySet<K> {
+  add(keys: Keys<K>): KeySetImpl<K> {
     return this.#replaceBy(withKeys(this.keys.keys, keys));
   }
 
@@ -35,11 +35,11 @@ export class KeySetImpl<K = unknown> extends KeySet<K> {
     return new AllKeySetImpl();
   }
 
-  clear(): KeySet<K> {
+  clear(): KeySetImpl<K> {
     return this.keys.keys.size === 0 ? this : new KeySetImpl();
   }
 
-  delete(keys: Keys<K>): KeySet<K> {
+  delete(keys: Keys<K>): KeySetImpl<K> {
     return this.#replaceBy(withoutKeys(this.keys.keys, keys));
   }
 
@@ -55,7 +55,7 @@ export class KeySetImpl<K = unknown> extends KeySet<K> {
     return new ZqSet(this.keys.keys);
   }
 
-  #replaceBy(keys: Set<K>): KeySet<K> {
+  #replaceBy(keys: Set<K>): KeySetImpl<K> {
     if (keys === this.keys.keys) return this;
     const result = new KeySetImpl<K>();
     // A copy already.
@@ -73,11 +73,11 @@ export class AllKeySetImpl<K = unknown> extends KeySet<K> {
     this.keys = { all: true, deletedKeys: new ZqSet(deletedKeys) };
   }
 
-  add(keys: Keys<K>): KeySet<K> {
+  add(keys: Keys<K>): AllKeySetImpl<K> {
     return this.#replaceBy(withoutKeys(this.keys.deletedKeys, keys));
   }
 
-  addAll(): KeySet<K> {
+  addAll(): AllKeySetImpl<K> {
     return this.keys.deletedKeys.size === 0 ? this : new AllKeySetImpl();
   }
 
@@ -85,7 +85,7 @@ export class AllKeySetImpl<K = unknown> extends KeySet<K> {
     return new KeySetImpl();
   }
 
-  delete(keys: Keys<K>): KeySet<K> {
+  delete(keys: Keys<K>): AllKeySetImpl<K> {
     return this.#replaceBy(withKeys(this.keys.deletedKeys, keys));
   }
 
@@ -101,7 +101,7 @@ export class AllKeySetImpl<K = unknown> extends KeySet<K> {
     return new ZqSet(this.keys.deletedKeys);
   }
 
-  #replaceBy(deletedKeys: Set<K>): KeySet<K> {
+  #replaceBy(deletedKeys: Set<K>): AllKeySetImpl<K> {
     if (deletedKeys === this.keys.deletedKeys) return this;
     const result = new AllKeySetImpl<K>();
     result.keys = { all: true, deletedKeys };

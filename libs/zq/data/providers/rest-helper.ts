@@ -1,3 +1,4 @@
+import type { PageData } from 'zqs/zqcore-base';
 import type { FetchByKeysParameters, FetchByOffsetParameters, ItemMetadata } from '../contract/data-provider';
 import { throwIfAborted } from '../contract/iteration';
 
@@ -31,7 +32,7 @@ export interface RESTTransform<K = unknown, D = unknown> {
   request?(options: { url: string; fetchParameters: RESTFetchParameters<K, D> }): Request | Promise<Request>;
   /** Reads the rows from the answer's parsed body. The standard is a list of rows, or a record of this result. */
   response?(options: {
-    body: unknown;
+    body: PageData;
     response: Response;
     fetchParameters: RESTFetchParameters<K, D>;
   }): RESTFetchResult<K, D> | Promise<RESTFetchResult<K, D>>;

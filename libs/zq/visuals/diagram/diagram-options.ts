@@ -1,3 +1,4 @@
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeySet } from 'zqs/zqkeyset';
 import type { ItemContext, ItemRenderer } from 'zqs/zqlumo-itemcontent';
@@ -17,11 +18,11 @@ export type DiagramLayout = (context: LumoDiagramLayoutContext) => unknown;
 
 /** What functions of the application are told of a node or a link. */
 export interface DiagramDataContext extends TipDataContext {
-  id: unknown;
+  id: PageData;
   type: 'node' | 'link' | 'promotedLink';
   label?: string | null;
-  data: unknown;
-  itemData: unknown;
+  data: PageData;
+  itemData: PageData;
   /** The element of the diagram. */
   componentElement?: Element;
 }

@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { KeySet } from 'zqs/zqkeyset';
 import type { ItemContext, ItemRenderer } from 'zqs/zqlumo-itemcontent';
 import type { Time, TimeOptions } from 'zqs/zqlumo-timecomponent';
@@ -119,7 +119,7 @@ export interface GanttTaskDataContext extends TipDataContext {
   data: PlainRecord;
   rowData: PlainRecord | null;
   /** The item of the data provider that the task was made from. */
-  itemData: unknown;
+  itemData: PageData;
   color: string | null;
   component: unknown;
 }
@@ -128,7 +128,7 @@ export interface GanttTaskDataContext extends TipDataContext {
 export interface GanttTaskContentContext extends ItemContext {
   data: PlainRecord;
   rowData: PlainRecord | null;
-  itemData: unknown;
+  itemData: PageData;
   /** Pixels. */
   content: { width: number; height: number };
   state: { expanded: boolean; focused: boolean; hovered: boolean; selected: boolean };
@@ -137,7 +137,7 @@ export interface GanttTaskContentContext extends ItemContext {
 /** What the renderer of a dependency's content is told. */
 export interface GanttDependencyContentContext extends ItemContext {
   data: PlainRecord;
-  itemData: unknown;
+  itemData: PageData;
   content: { predecessorX: number; predecessorY: number; successorX: number; successorY: number };
   state: { focused: boolean; hovered: boolean };
 }
@@ -148,11 +148,11 @@ export interface GanttRowLabelContext extends ItemContext {
   parentElement: Element;
   rowData: PlainRecord;
   /** The items that the row's tasks were made from. */
-  itemData: unknown[] | null;
+  itemData: PageData[] | null;
   maxWidth: number;
   maxHeight: number;
   /** The item that the row was made from. */
-  data: unknown;
+  data: PageData;
   depth: number;
   leaf: boolean;
   parentKey: unknown;

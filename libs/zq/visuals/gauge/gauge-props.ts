@@ -81,7 +81,7 @@ export interface RatingGaugeProps extends GaugeProps, EditableGaugeProps {
   max?: number;
   /** Default: 0. */
   value?: number | null;
-  onValueChanged?: PropertyChanged<number | null>;
+  onValueChanged?: PropertyChanged<number>;
   /** What the user can choose: 0.5 allows halves. Default: 1. */
   step?: number;
   /** Columns are read from below. Default: "horizontal". */
@@ -106,7 +106,7 @@ export interface RatingGaugeProps extends GaugeProps, EditableGaugeProps {
 export interface StatusMeterGaugeProps extends ColoredGaugeProps, EditableGaugeProps {
   /** Without one there is nothing to show. */
   value?: number | null;
-  onValueChanged?: PropertyChanged<number | null>;
+  onValueChanged?: PropertyChanged<number>;
   /** Values that the user chooses are multiples of it. Default: as exact as the pointer. */
   step?: number;
   /** Default: "horizontal". */

@@ -1,3 +1,4 @@
+import type { PageData } from 'zqs/zqcore-base';
 import type { ItemContext, ItemRenderer } from 'zqs/zqlumo-itemcontent';
 import type { ShortDesc, StyleSource, TipDataContext, TipRenderer } from 'zqs/zqlumo-toolkit';
 import type { MapProvider } from './basemaps/map-provider';
@@ -5,9 +6,9 @@ import type { MapProvider } from './basemaps/map-provider';
 /** What functions of the application are told of an area, a marker or a link. */
 export interface MapItemContext {
   /** The row that the item comes from, or else the item itself. */
-  data: unknown;
-  id: unknown;
-  itemData: unknown;
+  data: PageData;
+  id: PageData;
+  itemData: PageData;
   label: string | null;
   /** The id of an area or a city. */
   location: string | null;

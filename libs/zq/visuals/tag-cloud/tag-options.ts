@@ -1,15 +1,16 @@
+import type { PageData } from 'zqs/zqcore-base';
 import type { LegendOptions } from 'zqs/zqlegend-toolkit';
 import type { ItemOptions } from 'zqs/zqlumo-items';
 import type { CSSStyle, ShortDesc, TipDataContext, TipRenderer } from 'zqs/zqlumo-toolkit';
 
 /** What functions of the application are told of a tag. */
 export interface TagContext extends TipDataContext {
-  id: unknown;
+  id: PageData;
   label: string;
   value: number | null;
   color: string;
   /** The row that the tag comes from, if there is one. */
-  itemData?: unknown;
+  itemData?: PageData;
 }
 
 export interface TagItem {

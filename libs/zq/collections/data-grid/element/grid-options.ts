@@ -5,7 +5,7 @@ import type {
   PropertyChanged,
   SubIdLocator,
 } from 'zqs/zqcomponentcore';
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { DataGridProvider } from 'zqs/zqdatagridprovider';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { GridDataSource, GridIndexes, GridKeys } from 'zqs/zqgriddatasource';
@@ -13,11 +13,11 @@ import type { GridDataSource, GridIndexes, GridKeys } from 'zqs/zqgriddatasource
 export type HeaderAxis = 'row' | 'column' | 'rowEnd' | 'columnEnd';
 
 /** Fills an element. It gets the context, and may give a node or a text to put in. */
-export type GridRenderer = (context: PlainRecord) => unknown;
+export type GridRenderer = (context: PageData) => unknown;
 
 /** One answer for all, or a function of the context. */
-type TextOption = string | ((context: PlainRecord) => string | null | undefined) | null;
-type SwitchOption = 'enable' | 'disable' | ((context: PlainRecord) => string | null | undefined);
+type TextOption = string | ((context: PageData) => string | null | undefined) | null;
+type SwitchOption = 'enable' | 'disable' | ((context: PageData) => string | null | undefined);
 
 export interface LookOptions {
   /** Style classes, separated by blanks. */

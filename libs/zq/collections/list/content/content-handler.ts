@@ -1,4 +1,4 @@
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { DataProvider, ItemMetadata } from 'zqs/zqdataprovider';
 import type { ScrollPolicyOptions } from '../list-options';
 import type { ListClasses } from '../style-classes';
@@ -15,10 +15,10 @@ export interface ItemContext<K = unknown, D = unknown> extends PlainRecord {
   /** The element that the item's content goes into. */
   parentElement: HTMLElement;
   /** Only in hierarchical lists: whether the item has no children. */
-  leaf?: boolean;
+  leaf: boolean;
   /** How many items are around it. */
-  depth?: number;
-  parentKey?: K | null;
+  depth: number;
+  parentKey: K | null;
 }
 
 /** The element of an item, which knows what it shows. */
@@ -28,7 +28,7 @@ export interface ItemElement extends HTMLElement {
 }
 
 /** Fills an item. What it gives is put into the item's element. */
-export type ItemRenderer = (context: PlainRecord) => unknown;
+export type ItemRenderer = (context: ItemContext<PageData, PageData>) => unknown;
 
 /** What a content handler asks of the list that it renders for. */
 export interface ContentHost {

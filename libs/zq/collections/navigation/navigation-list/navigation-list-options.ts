@@ -8,6 +8,7 @@ import type {
   PropertyChanged,
   SubIdLocator,
 } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeySet } from 'zqs/zqkeyset';
 import {
@@ -32,7 +33,7 @@ export interface NavigationListTexts {
   rootLabel?: string;
 }
 
-export interface NavigationListProps<K = unknown, D = unknown> {
+export interface NavigationListProps<K = PageData, D = PageData> {
   /** The items, also those of a tree. Without it the list shows the items of its own markup. */
   data?: DataProvider<K, D> | null;
   /** How items are made and what the user can do with them. */
@@ -92,7 +93,7 @@ export interface TabDeselection<K = unknown> {
 
 type ForTrees = `${'on' | 'onZqBefore' | 'onZq'}${'Expand' | 'Collapse'}${string}`;
 
-export interface TabBarProps<K = unknown, D = unknown>
+export interface TabBarProps<K = PageData, D = PageData>
   extends Omit<
     NavigationListProps<K, D>,
     'edge' | 'drillMode' | 'expanded' | 'hierarchyMenuDisplayThresholdLevel' | ForTrees

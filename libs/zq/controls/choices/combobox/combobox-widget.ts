@@ -42,7 +42,7 @@ export interface ComboboxOneProps extends ComboboxProps {
 export interface ComboboxManyProps extends ComboboxProps {
   /** The values of the choices, and what was typed in place of some. */
   value?: unknown[] | null;
-  onValueChanged?: PropertyChanged<unknown[] | null>;
+  onValueChanged?: PropertyChanged<unknown[]>;
   /** The labels of what is chosen, and what is being typed. */
   onRawValueChanged?: ReadOnlyPropertyChanged<string[]>;
   /** What is chosen, with its labels. A page that sets it need not set `value`. */

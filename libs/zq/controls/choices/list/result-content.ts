@@ -1,6 +1,6 @@
 /** What shows of a choice in the list: the page's rendering, a copy of the page's option, or the label. */
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import '../zqhighlighttext';
 import type { Choice } from '../sources/choices';
 import { getOwnNodes } from '../sources/element-choices';
@@ -10,7 +10,7 @@ export interface ChoiceContext {
   /** The element to fill, unless the renderer gives something to put in. */
   parentElement: HTMLElement;
   /** The record, row or option element of the choice. */
-  data: unknown;
+  data: PageData;
   /** Whether it is a choice, and no group of them. */
   leaf: boolean;
 }

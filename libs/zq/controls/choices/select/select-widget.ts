@@ -47,7 +47,7 @@ export interface SelectOneProps extends SelectProps {
 export interface SelectManyProps extends SelectProps {
   /** The values of the choices. */
   value?: unknown[] | null;
-  onValueChanged?: PropertyChanged<unknown[] | null>;
+  onValueChanged?: PropertyChanged<unknown[]>;
   /** The labels of the choices. */
   onRawValueChanged?: ReadOnlyPropertyChanged<string[]>;
   /** What is chosen, with its labels. A page that sets it need not set `value`. */

@@ -1,13 +1,13 @@
-import { ZqObject } from 'zqs/zqcore-base';
+import { type PageData, ZqObject } from 'zqs/zqcore-base';
 import type { ItemMetadata } from 'zqs/zqdataprovider';
 
 /** What a control keeps of a choice once it is chosen. */
 export interface ValueOption {
-  value: unknown;
+  value: PageData;
   /** How the value reads. */
   label: string;
   /** The row, where the choices come from a data provider. */
-  data?: unknown;
+  data?: PageData;
   metadata?: ItemMetadata;
 }
 

@@ -2,7 +2,7 @@
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
 import { Context } from 'zqs/zqcontext';
-import { type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
+import { type PageData, type PlainRecord, registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { relocatingSlots } from 'zqs/zqcustomelement-utils';
 import { type DataProvider, type Item, readBlocks, toItems } from 'zqs/zqdataprovider';
 import { Logger } from 'zqs/zqlogger';
@@ -21,7 +21,7 @@ export interface OptionsKeys {
 export interface OptionContext {
   /** The option to fill, unless the renderer gives something to put in. */
   parentElement: OptionElement;
-  data: unknown;
+  data: PageData;
 }
 
 /**

@@ -20,7 +20,7 @@ export interface InputPasswordProps extends TextFieldProps {
   maskIcon?: 'hidden' | 'visible';
   /** The value. */
   value?: string | null;
-  onValueChanged?: PropertyChanged<string | null>;
+  onValueChanged?: PropertyChanged<string>;
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
 }
 

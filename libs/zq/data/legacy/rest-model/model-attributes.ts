@@ -1,8 +1,8 @@
-import { CollectionUtils, ZqObject } from 'zqs/zqcore-base';
+import { CollectionUtils, type PageData, ZqObject } from 'zqs/zqcore-base';
 import { Events, EventType } from './events';
 import type { OperationOptions } from './request-options';
 
-export type Attributes = Record<string, unknown>;
+export type Attributes = Record<string, PageData>;
 
 const MAXIMUM_DEPTH = 10_000;
 
@@ -39,7 +39,7 @@ export abstract class ModelAttributes extends Events {
   /** Called after each change of the attributes. */
   abstract SetupId(): void;
 
-  get(name: string): unknown {
+  get(name: string): PageData {
     return this.has(name) ? this.attributes[name] : undefined;
   }
 

@@ -20,6 +20,9 @@ export interface ReadOptions extends FetchOptions {
   deferred?: boolean;
 }
 
+/** A virtual collection gives a promise of it, others give it at once. Only the page knows which of them it has. */
+export type PerhapsLater<T> = T | (NonNullable<T> & Promise<T>);
+
 /** A failed request as a promise rejects with it. */
 export interface RejectionError extends Error {
   xhr: RequestHandle;
@@ -43,6 +46,7 @@ export abstract class VirtualReading extends FetchedList {
   }
 
   /** The model at a position; a negative one counts from the end. */
+  at(position: number, options?: ReadOptions): PerhapsLater<Model | null>;
   at(position: number, options: ReadOptions = {}): Model | null | Promise<Model | null> {
     return this._atInternal(position, options, false, Boolean(options.deferred));
   }
@@ -60,12 +64,14 @@ export abstract class VirtualReading extends FetchedList {
   }
 
   /** The model with an id. */
+  get(key: ModelKey, options?: ReadOptions): PerhapsLater<Model | null>;
   get(key: ModelKey, options: ReadOptions = {}): Model | null | Promise<Model | null> {
     if (!this._isDeferred(options)) return this._getLocalInternal(key).m ?? null;
     return this._addPromise(() => this._getLocalInternal(key).m ?? this._fetchByKey(key));
   }
 
   /** The position of the model with an id; -1 without one. A virtual collection may have to look through all models. */
+  indexOf(key: ModelKey, options?: ReadOptions): PerhapsLater<number>;
   indexOf(key: ModelKey, options: ReadOptions = {}): number | Promise<number> {
     if (!this._isDeferred(options)) return this._getLocalInternal(key).index;
     return this._addPromise(async () => {
@@ -80,6 +86,7 @@ export abstract class VirtualReading extends FetchedList {
   }
 
   /** The models that have what a query asks for, in a virtual collection as the server gives them. */
+  where(query: Query | Query[], options?: ReadOptions): PerhapsLater<Model[]>;
   where(query: Query | Query[], options: ReadOptions = {}): Model[] | Promise<Model[]> {
     if (this.IsVirtual()) return this._whereAtServer(query, options);
     const queries = [query].flat();

@@ -8,5 +8,5 @@ export type { CustomURL, OperationOptions, Synced, SyncMethod, SyncOptions } fro
 export { RestImpl } from './rest-transport';
 export { sync } from './sync';
 export { URLError } from './url-error';
-export type { LocalRange } from './virtual-reading';
+export type { LocalRange, PerhapsLater } from './virtual-reading';
 export type { Comparison, Query } from './where-matching';

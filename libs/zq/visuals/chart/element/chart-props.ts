@@ -1,4 +1,5 @@
 import type { Action, PropertyChanged } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { LegendSection } from 'zqs/zqlegend-toolkit';
 import type { TipContent } from 'zqs/zqlumo-toolkit';
@@ -85,14 +86,14 @@ export interface ViewportDetail {
 
 /** What lies behind the thing that the user wants to see more of. */
 export interface DrillDetail {
-  id: unknown;
-  series?: unknown;
-  group?: unknown;
-  data?: unknown;
-  itemData?: unknown;
-  items?: unknown[];
-  seriesData?: unknown;
-  groupData?: unknown;
+  id: PageData;
+  series?: PageData;
+  group?: PageData;
+  data?: PageData;
+  itemData?: PageData;
+  items?: PageData[];
+  seriesData?: PageData;
+  groupData?: PageData;
 }
 
 /** What the renderer of tips learns: the item, and the element that its result goes into. */
@@ -138,17 +139,17 @@ export interface ChartProps {
 
   /** The ids of the selected items. */
   selection?: unknown[] | null;
-  onSelectionChanged?: PropertyChanged<unknown[] | null>;
+  onSelectionChanged?: PropertyChanged<unknown[]>;
   /** Default: "none". */
   selectionMode?: Option<'selectionMode'>;
   /** The categories that aren't drawn. Series that name none have their own id as category. */
   hiddenCategories?: unknown[] | null;
-  onHiddenCategoriesChanged?: PropertyChanged<unknown[] | null>;
+  onHiddenCategoriesChanged?: PropertyChanged<unknown[]>;
   /** Whether the legend hides series, and whether the axes follow what is left. Default: "none". */
   hideAndShowBehavior?: Option<'hideAndShowBehavior'>;
   /** The categories that stand out, while all else is dimmed. */
   highlightedCategories?: unknown[] | null;
-  onHighlightedCategoriesChanged?: PropertyChanged<unknown[] | null>;
+  onHighlightedCategoriesChanged?: PropertyChanged<unknown[]>;
   /** Whether an item needs one or all of them to stand out. Default: "all". */
   highlightMatch?: Option<'highlightMatch'>;
   /** "dim" lets what is under the pointer stand out. Default: "none". */

@@ -1,5 +1,5 @@
 /** The options of a chart: what applications give, merged over the defaults. */
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import type { LegendOptions, LegendSection } from 'zqs/zqlegend-toolkit';
 import type { CSSStyle, DragSourceOptions, StyleSource } from 'zqs/zqlumo-toolkit';
 import type { ChartAxisOptions, ValueConverter, ValueScaling } from './axis-options';
@@ -69,10 +69,10 @@ export type ChartValueFormats = { [K in ValueKind]?: ChartValueFormat | null };
 
 /** What callbacks for tips, labels and descriptions learn of an item. */
 export interface ChartDataContext {
-  id?: unknown;
-  series?: unknown;
+  id?: PageData;
+  series?: PageData;
   /** A list of keys for a group within others. */
-  group?: unknown;
+  group?: PageData;
   /** The text of the item's label. */
   label?: string | null;
   value?: number | null;
@@ -82,11 +82,11 @@ export interface ChartDataContext {
   high?: number | null;
   color?: string | null;
   /** The item, series and groups as the application gave them. */
-  data?: unknown;
-  seriesData?: unknown;
-  groupData?: unknown;
+  data?: PageData;
+  seriesData?: PageData;
+  groupData?: PageData;
   /** The row that the item was made from. */
-  itemData?: unknown;
+  itemData?: PageData;
 }
 
 /** What the callback for the label of a stack learns. */

@@ -1,17 +1,18 @@
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { ItemOptions } from 'zqs/zqlumo-items';
 import type { CSSStyle, ShortDesc, StyleSource, TipDataContext, TipRenderer } from 'zqs/zqlumo-toolkit';
 
 /** What functions of the application that describe a node are told of it. */
 export interface TreeNodeShortDescContext {
-  id: unknown;
+  id: PageData;
   label: string;
   /** The size of the node. */
   value: number | null;
   /** The record of the node, or the row that it was made of. */
-  data: unknown;
+  data: PageData;
   /** The row that the node comes from, if there is one. */
-  itemData?: unknown;
+  itemData?: PageData;
 }
 
 /** What renderers of the application are told of a node. */

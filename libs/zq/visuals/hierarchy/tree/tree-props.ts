@@ -1,4 +1,5 @@
 import type { Action, CancelableAction, MetadataOf, PropertyChanged } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { ITEM_VISUAL_PROPERTIES, type ItemVisualProps } from 'zqs/zqlumo-itemwidget';
 import type { DragSourceOptions, DropTargetOptions } from 'zqs/zqlumo-toolkit';
@@ -8,11 +9,11 @@ import type { TreeNodeDataContext, TreeNodeShortDescContext } from './tree-optio
 /** What is told of a node that people go into. */
 export interface DrillDetail {
   /** Null for the whole tree. */
-  id: unknown;
+  id: PageData;
   /** The record of the node, or its row. */
-  data: unknown;
+  data: PageData;
   /** The row that it comes from, if there is one. */
-  itemData?: unknown;
+  itemData?: PageData;
 }
 
 type Renderer<C> = (context: C) => { insert?: Element | string; preventDefault?: boolean };

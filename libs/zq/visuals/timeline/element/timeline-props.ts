@@ -1,4 +1,5 @@
 import type { Action, PropertyChanged, SubIdLocator } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { VisualMethods } from 'zqs/zqlumo-base';
 import type { AxisConverter, Scale } from 'zqs/zqtimeaxis-toolkit';
@@ -24,7 +25,7 @@ export interface TimelineItemContext {
   data: object;
   seriesData: object;
   /** The row, where items come from a data provider. */
-  itemData?: unknown;
+  itemData?: PageData;
   color: string | null;
 }
 
@@ -94,9 +95,9 @@ export interface TimelineProps {
   /** How tips write values, and which they leave out. */
   valueFormats?: Partial<Record<ValueFormatType, Omit<TimelineValueFormat, 'type'>>>;
   /** Makes what a bubble shows. The template "itemBubbleContentTemplate" can do so too. */
-  itemBubbleContentRenderer?: ((context: object) => { insert: Element | string }) | null;
+  itemBubbleContentRenderer?: ((context: PageData) => { insert: Element | string }) | null;
   /** `renderer` makes what tips show. The template "tooltipTemplate" can do so too. */
-  tooltip?: { renderer?: ((context: object) => { insert: Element | string }) | null };
+  tooltip?: { renderer?: ((context: PageData) => { insert: Element | string }) | null };
   /** "auto" lets the first items fade in. Default: "none". */
   animationOnDisplay?: 'auto' | 'none';
   /** "auto" moves items to their new places, and fades others in and out. Default: "none". */
