@@ -23,7 +23,7 @@ export class BoundListeners implements EventListenerObject {
 
   handleEvent(event: Event): void {
     const { $current, $data } = this.context;
-    this.#listeners.get(event.type)?.(event, $current ?? $data, this.context);
+    this.#listeners.get(event.type)?.call($data, event, $current ?? $data, this.context);
   }
 
   teardown(): void {

@@ -114,9 +114,11 @@ export class ExpressionPropertyUpdater {
     const { element } = this;
     const { path } = property;
     const eventType = AttributeUtils.propertyNameToChangeEventType(AttributeUtils.getTopLevelName(path));
-    const handleChange = (event: Event) =>
-      property.handleChange((event as PropertyChangeEvent).detail, source);
-    element.addEventListener(eventType, handleChange);
-    this.#bound.push({ path, release: () => element.removeEventListener(eventType, handleChange) });
+    const handleChange = (event: Event) => {
+      if (event.target === element) property.handleChange((event as PropertyChangeEvent).detail, source);
+    };
+    // Before the page's own listeners, which read the view model.
+    element.addEventListener(eventType, handleChange, true);
+    this.#bound.push({ path, release: () => element.removeEventListener(eventType, handleChange, true) });
   }
 }

@@ -200,6 +200,33 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     );
   });
 
+  it('call methods of the view model as its own', async () => {
+    class Plant {
+      saved = 0;
+      save(): void {
+        this.saved++;
+      }
+    }
+    const plant = new Plant();
+    const element = await bind('<test-field on-test-action="[[save]]"></test-field>', plant);
+    element.dispatchEvent(new Event('testAction'));
+    expect(plant.saved).toBe(1);
+  });
+
+  it('have written a change back when the page hears of it, wherever it listens', async () => {
+    const country = ko.observable('a');
+    const heard: string[] = [];
+    const hear = () => void heard.push(country());
+    const element = await bind(
+      `<test-field on-value-changed="[[hear]]" value="{{country}}" data-bind="event: { valueChanged: hear }">
+        <test-field></test-field></test-field>`,
+      { country, hear },
+    );
+    changeFromInside(element.firstElementChild as unknown as TestElement, 'value', 'of another field');
+    changeFromInside(element, 'value', 'b');
+    expect(heard).toEqual(['b', 'b']);
+  });
+
   it.each([
     ['does not fit', 'size', 'Expected value'],
     ['can not be had', 'row.size', 'row'],

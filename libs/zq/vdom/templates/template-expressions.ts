@@ -74,7 +74,7 @@ export function createListenerHandler(expression: string): EventHandler {
   return (event, context) => {
     evaluate ??= compile(expression);
     const listener = ko.unwrap(evaluate(context)) as Function | null | undefined;
-    listener?.(event, context.$current ?? context.$data, context);
+    listener?.call(context.$data, event, context.$current ?? context.$data, context);
   };
 }
 

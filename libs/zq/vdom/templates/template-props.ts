@@ -122,7 +122,9 @@ class ElementProps {
   #bindBothWays(path: string, expression: string, { readOnly }: PropertyMetadata): void {
     const { evaluate, give, handleChange } = createTwoWayBinding(path, expression);
     const property = AttributeUtils.getTopLevelName(path);
-    this.#addHandler(AttributeUtils.propertyNameToChangeEventType(property), handleChange);
+    // Before the page's own handlers, which read the view model.
+    const eventType = AttributeUtils.propertyNameToChangeEventType(property);
+    this.#handlers.set(eventType, [handleChange, ...(this.#handlers.get(eventType) ?? [])]);
     if (readOnly) return;
     this.#updates.push({ value: evaluate, apply: give });
     this.#toldProperties[path] = evaluate;

@@ -195,7 +195,9 @@ describe('a compiled template', () => {
 
   it('evaluates the listener of an event when the event comes', () => {
     const log: unknown[] = [];
-    const listener = (...values: unknown[]) => log.push(values);
+    const listener = function (this: unknown, ...values: unknown[]) {
+      log.push([this, ...values]);
+    };
     const viewModel: { listener?: unknown; later?: unknown } = {};
     const { output } = showTemplate('<b on-click="[[listener]]" onclick="fail()"></b>', viewModel, {
       current: 'record',
@@ -205,7 +207,8 @@ describe('a compiled template', () => {
     button.click();
     viewModel.listener = ko.observable(listener);
     button.click();
-    expect(log).toEqual([[expect.any(Event), 'record', expect.objectContaining({ $current: 'record' })]]);
+    const context = expect.objectContaining({ $current: 'record' });
+    expect(log).toEqual([[viewModel, expect.any(Event), 'record', context]]);
   });
 });
 
@@ -315,10 +318,10 @@ describe('toolkit elements in a template', () => {
       row: { name: 'x' },
       tags,
       log: [] as unknown[],
-      listener: (event: CustomEvent) => viewModel.log.push(event.detail.value),
+      listener: () => viewModel.log.push([...tags()]),
     };
     const { output } = showTemplate(
-      '<test-template-field value="{{row.name}}" tags="{{tags}}" on-tags-changed="[[listener]]"></test-template-field>',
+      '<test-template-field on-tags-changed="[[listener]]" value="{{row.name}}" tags="{{tags}}"></test-template-field>',
       viewModel,
     );
     await whenReady();
