@@ -8,6 +8,7 @@ import {
 } from 'zqs/zqcustomelement-utils';
 import { nameAccessor } from '../expressions/bindings-text';
 import { bindContent } from '../markup/filled-elements';
+import { keepContentSlots } from '../markup/zqbindslots';
 import { followUntilCleaned } from '../observables/following';
 import { endCleaning } from '../provider/node-cleaning';
 import { _ObservableBindingProvider } from '../provider/observable-binding-provider';
@@ -108,6 +109,7 @@ BindingProviderImpl.addPostprocessor({
 ko.bindingHandlers._zqCustomElement = {
   after: ['attr'],
   init(element: BindableElement, valueAccessor, allBindings, _viewModel, context) {
+    keepContentSlots(element);
     const binding = new ElementBinding(element, context);
     ko.utils.domNodeDisposal.addDisposeCallback(element, () => binding.release());
     // The accessor depends on the context's view model, so another one binds the element anew.

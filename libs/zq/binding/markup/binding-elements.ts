@@ -66,6 +66,20 @@ BindingProviderImpl.addPreprocessor('zq-bind-if', (element) => {
   return replaceWithVirtualElement(element, `_zqBindIf_:${test}`);
 });
 
+const SETS = 'zq-radioset, zq-checkboxset, zq-buttonset-one, zq-buttonset-many';
+
+/**
+ * Sets put an element around each option. The library's own `foreach` finds a row by its first and last node, so these are
+ * texts, as the white space is that most pages have there.
+ */
+BindingProviderImpl.addPreprocessor('zq-option', (option) => {
+  if (!option.parentElement?.closest(SETS)) return undefined;
+  const [start, end] = [new Text(), new Text()];
+  option.before(start);
+  option.after(end);
+  return [start, option, end];
+});
+
 /** What virtual elements make their content from. They need it again when they are bound anew. */
 const templates = new WeakMap<Node, HTMLTemplateElement>();
 

@@ -43,10 +43,11 @@ function getChildRuns(parent: Node): SlotChild[][] {
   return getRuns(ko.virtualElements.childNodes(parent) as ChildNode[]);
 }
 
-/** The comment that ends a virtual element. */
-function getEnd(start: Node): Node | null {
-  return (ko.virtualElements.childNodes(start).at(-1) ?? start).nextSibling;
-}
+/**
+ * The comments that end the slots, by the slots' positions. The library can't find them while it inserts the comments of
+ * a binding there, one after the other.
+ */
+const slotEnds = new WeakMap<Node, Node | null>();
 
 function getStorage(element: Element): Element {
   return element.querySelector(`:scope > [data-bind="${STORAGE_BINDING}"]`) as Element;
@@ -128,7 +129,7 @@ export function isSlotChange(element: Element, reference: SlotChild | null): boo
  * which the view's own bindings insert what they show.
  */
 function isBehind(node: Node, position: Node): boolean {
-  let next = getEnd(position);
+  let next = slotEnds.get(position) ?? null;
   if (node instanceof Comment) return node === next;
   while (next !== node && next instanceof Comment) next = next.nextSibling;
   return next === node;
@@ -141,7 +142,7 @@ export function insertSlotChild(element: Element, child: SlotChild, reference: S
   const position = findPosition(storage, getSlotName([child]));
   if (position && isContent([child])) fallbacks.get(position)?.show(false);
   const siblings: SlotChild[] = position ? ko.virtualElements.childNodes(position) : [...storage.childNodes];
-  const end = position ? getEnd(position) : null;
+  const end = (position && slotEnds.get(position)) ?? null;
   const place = reference && siblings.includes(reference) ? reference : end;
   Node.prototype.insertBefore.call(end?.parentNode ?? storage, child, place);
   if (!(child instanceof Element)) return;
@@ -189,6 +190,7 @@ ko.bindingHandlers._zqBindSlot_ = {
     const storage = context.__zq_nodestorage;
     if (!storage) return undefined;
     const name = ko.unwrap(valueAccessor());
+    slotEnds.set(position, (ko.virtualElements.childNodes(position).at(-1) ?? position).nextSibling);
     if (ko.virtualElements.firstChild(position))
       fallbacks.set(position, new FallbackContent(position, context));
     const isFilled = fillSlot(storage, name, position);

@@ -5,11 +5,12 @@
 import ko, { type BindingAccessors, type BindingContext } from 'knockout';
 import { getMetadata, isComposite } from 'zqs/zqcustomelement-registry';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { getRuns, getSlotName, keepSlotName } from './zqbindslots';
 
 /** The bindings that fill an element, mostly again and again. What they make it of stands in the element. */
-const FILLING = ['text', 'if', 'ifnot', 'with', 'foreach', 'using', 'let'];
+const FILLING = ['text', 'html', 'if', 'ifnot', 'with', 'foreach', 'using', 'let'];
 
 /** Until they are cleaned. */
 const filled = new WeakSet<Node>();
@@ -22,7 +23,8 @@ BindingProviderImpl.addPostprocessor({
     for (const [name, accessor] of Object.entries(accessors)) {
       // Those without a handler, such as `as`, are options of the others.
       const isForContent = isFilling(name, accessors, node) || !ko.getBindingHandler(name);
-      (isForContent ? content : own)[name] = accessor;
+      if (isForContent) content[name === 'html' ? '_zqHtml_' : name] = accessor;
+      else own[name] = accessor;
     }
     return { ...own, _zqContent_: () => content };
   },
@@ -60,14 +62,15 @@ export function bindContent(
   filled.add(element);
   ko.utils.domNodeDisposal.addDisposeCallback(element, () => filled.delete(element));
   // The text takes the place of everything.
-  if ('text' in getContent()) element.replaceChildren();
+  const isText = ['text', '_zqHtml_'].some((name) => name in getContent());
+  if (isText) element.replaceChildren();
   for (const nodes of getSlotGroups(element)) {
     const [start, end] = [document.createComment('ko'), document.createComment('/ko')];
     if (nodes.length > 0) nodes[0].before(start);
     else element.append(start);
     (nodes.at(-1) ?? start).after(end);
     const child = nodes.find((node) => node instanceof Element);
-    if (child) keepSlotName(child, start);
+    if (child || isText) keepSlotName(child, start);
     ko.applyBindingAccessorsToNode(start, getContent, context);
   }
 }
@@ -86,3 +89,13 @@ function getSlotGroups(element: Element): ChildNode[][] {
   }
   return groups;
 }
+
+/** The library's own `html` knows only elements. */
+ko.virtualElements.allowedBindings._zqHtml_ = true;
+ko.bindingHandlers._zqHtml_ = {
+  init: () => ({ controlsDescendantBindings: true }),
+  update(position: Node, valueAccessor) {
+    const nodes = HtmlUtils.stringToNodeArray(String(ko.unwrap(valueAccessor()) ?? ''));
+    ko.virtualElements.setDomNodeChildren(position, nodes);
+  },
+};

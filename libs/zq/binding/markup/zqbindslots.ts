@@ -1,4 +1,5 @@
 /** Tells to which slots the children of an element go, also those that bindings make and take away. */
+import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 
 /** The slots that binding elements stand in. Their content tells, but it comes and goes. */
 const slotNames = new WeakMap<Node, string>();
@@ -17,9 +18,21 @@ function findSlotName(element: Element): string {
 }
 
 /** Notes the slot of a binding element for the node that takes the element's place. */
-export function keepSlotName(element: Element, marker: Node): void {
-  slotNames.set(marker, findSlotName(element));
-  ownSlotNames.set(marker, element.slot);
+export function keepSlotName(element: Element | undefined, marker: Node): void {
+  slotNames.set(marker, element ? findSlotName(element) : '');
+  ownSlotNames.set(marker, element?.slot ?? '');
+}
+
+/** Notes the slots of what the library's own bindings hold in an element, before an `if` or `foreach` takes it out. */
+export function keepContentSlots(element: Element): void {
+  for (const run of getRuns(element.childNodes)) {
+    // Templates are read where they are, not shown.
+    if (!isStart(run[0]) || run.some((node) => node instanceof HTMLTemplateElement)) continue;
+    const content = run.filter(CustomElementUtils.isSlotable);
+    const slots = new Set(content.map((node) => (node instanceof Element ? findSlotName(node) : '')));
+    // A header, a text and a footer that come together stay together.
+    if (slots.size === 1) slotNames.set(run[0], [...slots][0]);
+  }
 }
 
 function isStart(node: Node): boolean {

@@ -3,10 +3,13 @@ import { expect, it } from 'vitest';
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import { Composite } from 'zqs/zqcomposite';
+import 'zqs/zqdialog';
 import 'zqs/zqformlayout';
 import 'zqs/zqinputtext';
 import 'zqs/zqlabel';
 import 'zqs/zqlabelvalue';
+import 'zqs/zqmenuselectmany';
+import 'zqs/zqradioset';
 import 'zqs/zqselectcombobox';
 import 'zqs/zqtoolbar';
 import { bind, whenReady } from '../../test/page';
@@ -24,12 +27,15 @@ ko.components.register('test-rows', { template: ROWS, synchronous: true });
 it.each([
   ['zq-button', "text: rows().join('')", '', 'button'],
   ['zq-label', "text: rows().join('')", '', 'label'],
+  ['zq-button', "html: '<b>' + rows().join('') + '</b>'", '', 'button b'],
   ['zq-form-layout', 'foreach: rows', ROW, ''],
   ['zq-toolbar', 'template: { foreach: rows }', ROW, ''],
   ['zq-toolbar', "template: 'rows'", '', ''],
   ['zq-form-layout', "component: { name: 'test-rows', params: { rows } }", '', ''],
   ['zq-label-value', "with: rows().join('')", ROW, ''],
   ['test-filled', 'foreach: rows', ROW, 'p'],
+  ['zq-menu-select-many', 'foreach: rows', '<!-- ko text: $data --><!-- /ko -->', ''],
+  ['zq-radioset', 'foreach: rows', '<zq-option data-bind="text: $data"></zq-option>', ''],
   ['zq-button', 'if: rows().length > 2', `<i data-bind="text: rows().join('')"></i>`, 'button'],
   [
     'zq-select-one',
@@ -51,6 +57,23 @@ it.each([
   viewModel({ rows: ko.observableArray([4, 5, 6]) });
   await whenReady();
   expect(getText()).toBe('456');
+});
+
+it.each([
+  ['zq-dialog', '<b slot="footer">2</b>', '.zq-dialog-footer'],
+  ['zq-button', '<b slot="startIcon">2</b>', '.zq-button-icon'],
+  ['zq-input-text', '<b slot="end">2</b>', '.zq-text-field-end'],
+  ['zq-dialog', '<b slot="header">2</b><p>2</p>', '.zq-dialog-content'],
+])('%s has what comes later in its place: %s', async (tag, content, place) => {
+  const rows = ko.observableArray<number>();
+  const main = await bind(
+    `<${tag}>Text<!-- ko if: rows().length -->${content}<!-- /ko --></${tag}>
+     <${tag}>Text<!-- ko foreach: rows -->${content}<!-- /ko --></${tag}>`,
+    { rows },
+  );
+  rows.push(1);
+  const places = [...main.querySelectorAll(place)];
+  expect(places.map((part) => part.querySelector('b')?.textContent)).toEqual(['2', '2']);
 });
 
 it('hands the values of a form layout down to the fields that a binding makes', async () => {
