@@ -1,9 +1,11 @@
 /** Values travel in the same way through pages and through compiled templates, whatever form a component has. */
 import ko from 'knockout';
-import { Component, render } from 'preact';
+import { Component, h, render } from 'preact';
 import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { _ObservableBindingProvider } from 'zqs/zqbindings';
 import { CustomElementBridge } from 'zqs/zqcomponentcore';
+import 'zqs/zqinputnumber';
 import { customElement, Root } from 'zqs/zqvcomponent';
 import { execute } from 'zqs/zqvcomponent-template';
 import { bind, whenReady } from './page';
@@ -71,3 +73,28 @@ it.each([
     expect(element.value).toBe('a');
   },
 );
+
+it('leaves null to a page of virtual nodes, whoever has emptied the field', async () => {
+  const host = document.createElement('main');
+  host.dataset.zqBindingProvider = 'vdom';
+  document.body.append(host);
+  let record: { id: number; price?: number | null } = { id: 1, price: 5 };
+  const show = async (shown: typeof record) => {
+    record = shown;
+    const onvalueChanged = ({ detail }: CustomEvent) => {
+      record = { ...shown, price: detail.value };
+    };
+    render(h('zq-input-number', { value: shown.price, onvalueChanged }), host);
+    await whenReady();
+  };
+  await show(record);
+  await userEvent.fill(host.querySelector('input')!, '');
+  await userEvent.tab();
+  expect(record).toEqual({ id: 1, price: null });
+  await show(record);
+  expect(record).toEqual({ id: 1, price: null });
+
+  await show({ id: 2, price: 7 });
+  await show({ id: 3, price: null });
+  expect([record, host.querySelector('input')!.value]).toEqual([{ id: 3, price: null }, '']);
+});

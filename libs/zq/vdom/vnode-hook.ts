@@ -7,6 +7,7 @@ import {
   isVComponent,
   treeRecords,
 } from 'zqs/zqcustomelement-registry';
+import { reportsValue } from './absent-values';
 import type { VComponentElementClass } from './element-registration';
 import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
 import { JSX_ATTR } from './root';
@@ -44,7 +45,7 @@ options.vnode = (node) => {
   const props = node.props as PlainRecord;
   if (typeof node.type === 'string') {
     if (isElementRegistered(node.type)) {
-      leaveOutWhenAbsent(props, 'value');
+      if (!reportsValue(node.type)) leaveOutWhenAbsent(props, 'value');
       leaveOutWhenAbsent(props, 'checked');
       if (!isVComponent(node.type)) noteRecords(props);
       // A component that renders its own element as part of a tree owns all its classes.
