@@ -85,7 +85,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     };
   }
 
-  /** An element hands the focus on to the part of it that takes it, and looks there for attributes that have moved. */
+  /** An element hands focus and clicks on to the part that takes them, and looks there for attributes that have moved. */
   override AddComponentMethods(elementClass: BridgedElementClass): void {
     super.AddComponentMethods(elementClass);
     Object.assign(elementClass.prototype, {
@@ -93,6 +93,11 @@ export class CustomElementBridge extends BaseCustomElementBridge {
         const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(this);
         const target = bridge?._WIDGET_INSTANCE?.__getFocusElement() ?? this;
         HTMLElement.prototype.focus.call(target, options);
+      },
+      click(this: BridgedElement) {
+        const part = CustomElementUtils.getElementBridge<CustomElementBridge>(this)?._WIDGET_ELEM;
+        const isPressed = part?.matches('button, [type="checkbox"]');
+        HTMLElement.prototype.click.call(isPressed ? part : this);
       },
       removeAttribute(this: BridgedElement, attribute: string) {
         HTMLElement.prototype.removeAttribute.call(this, attribute);

@@ -113,11 +113,27 @@ export class ButtonWidget extends BaseComponent {
     this._text = makeSpan('zq-button-text');
   }
 
+  /** An icon or text that a virtual-DOM tree adds later, or in place of another one. */
+  override __getContentElement(child: Node): Element | undefined {
+    const slot = child instanceof Element ? child.slot : '';
+    if (slot === '') return this._showsContent ? this._text : undefined;
+    const { start, end } = this._slotIcons;
+    const icon = { startIcon: start, endIcon: end }[slot];
+    if (icon && !icon.hasChildNodes()) {
+      // Keeps the icon's place, as the marks of bindings do.
+      icon.append('');
+      this._render();
+    }
+    return icon;
+  }
+
   _renderText(): void {
     const { label } = this.options;
     if (label != null) {
       this._putContentAside();
-      this._text.textContent = label;
+      // The node stays: in Safari, it is what was pressed.
+      const [text = this._text.appendChild(new Text())] = this._text.childNodes;
+      text.nodeValue = label;
     } else if (!this._showsContent) {
       this._text.replaceChildren(this._content);
       this._showsContent = true;
@@ -163,12 +179,21 @@ export class ButtonWidget extends BaseComponent {
     const isIconOnly = display === 'icons' && Boolean(icons.start || icons.end);
     this._text.classList.toggle(HIDDEN_TEXT_CLASS, isIconOnly);
     this._showTooltip();
-    const parts = [icons.start, this._text, icons.end].filter((part) => part !== null);
-    element.replaceChildren(makeSpan('zq-button-label', ...parts));
+    const frame = this._text.parentElement ?? makeSpan('zq-button-label', this._text);
+    this._placeIcon(icons.start, this._text.previousSibling, 'before');
+    this._placeIcon(icons.end, this._text.nextSibling, 'after');
+    if (frame.parentNode !== element || element.childNodes.length > 1) element.replaceChildren(frame);
 
     const displayClass = _getDisplayOptionClass(display, Boolean(icons.start), Boolean(icons.end));
     setLookClasses(this.widget()[0], getChromingClass(chroming), displayClass);
     this._setOptionDisabled(disabled);
+  }
+
+  /** What shows already stays, as does the text: browsers make no click of a press on what goes meanwhile. */
+  _placeIcon(icon: HTMLElement | null, shown: ChildNode | null, place: 'before' | 'after'): void {
+    if (icon && shown?.isEqualNode(icon)) return;
+    shown?.remove();
+    if (icon) this._text[place](icon);
   }
 
   _makeIcon(side: 'start' | 'end'): HTMLElement | null {

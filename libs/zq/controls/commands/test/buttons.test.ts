@@ -1,11 +1,14 @@
 import ko from 'knockout';
+import { h, render } from 'preact';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqinputnumber';
 import $ from 'zqs/zqjquery';
+import 'zqs/zqmenu';
 import { setup } from 'zqs/zqnocompbutton';
 import 'zqs/zqpopup';
+import 'zqs/zqswitch';
 import 'zqs/zqtoolbar';
 import { bind, whenReady } from '../../../test/page';
 
@@ -25,6 +28,45 @@ it('raises zqAction for pointer and keys, and never while disabled', async () =>
   button.querySelector('button')!.click();
   expect(act).toHaveBeenCalledTimes(3);
   expect(button.classList).toContain('zq-disabled');
+});
+
+it.each([
+  ['zq-button', 'zqAction'],
+  ['zq-menu-button', 'zqBeforeOpen'],
+  ['zq-switch', 'valueChanged'],
+])('is pressed by a script, as %s, where people could press it', async (tag, effect) => {
+  const [hear, act] = [vi.fn(), vi.fn((event: Event) => event.preventDefault())];
+  const main = await bind(`<${tag}><zq-menu slot="menu"></zq-menu></${tag}>`);
+  const button = main.firstElementChild as HTMLElement & { disabled: boolean };
+  button.addEventListener('click', hear);
+  button.addEventListener(effect, act, true);
+  button.click();
+  await whenReady();
+  expect([hear.mock.calls.length, act.mock.calls.length]).toEqual([1, 1]);
+  button.disabled = true;
+  button.click();
+  expect([hear.mock.calls.length, act.mock.calls.length]).toEqual([1, 1]);
+});
+
+it.each([
+  ['zq-button', '.zq-button-text'],
+  ['zq-menu-button', '.zq-button-text'],
+  ['zq-menu-button', '.zq-menu-button-arrow'],
+] as const)('takes a press on %s, at %s, whose label changes meanwhile', async (tag, part) => {
+  const main = await bind(
+    `<style>${part} { display: inline-block; min-width: 16px; height: 16px }</style>
+     <input><${tag} label="Close"></${tag}>`,
+  );
+  const button = main.querySelector(tag)!;
+  const hear = vi.fn();
+  button.addEventListener('click', hear);
+  const field = main.querySelector('input')!;
+  field.focus();
+  field.onblur = () => {
+    button.label = 'Save';
+  };
+  await userEvent.click(button.querySelector(part)!);
+  expect([button.textContent, hear.mock.calls.length]).toEqual(['Save', 1]);
 });
 
 it('sends no form, unless it is a button of the page with a type of its own', async () => {
@@ -93,6 +135,27 @@ it('has an icon while a binding gives it one', async () => {
   isLocked(true);
   expect(button.textContent).toBe('xClose');
 });
+
+it.each(['zq-button', 'zq-menu-button'])(
+  'has the icons and texts in a %s where a virtual-DOM tree puts them',
+  async (tag) => {
+    const host = document.createElement('main');
+    host.dataset.zqBindingProvider = 'vdom';
+    document.body.append(host);
+    const show = async (start: string, text: string, end: string) => {
+      const icons = { startIcon: start, endIcon: end };
+      const nodes = Object.entries(icons).map(([slot, icon]) => icon && h('i', { slot, key: icon }, icon));
+      render(h(tag, null, nodes, 'Sort', text), host);
+      await whenReady();
+      return host.textContent;
+    };
+    expect(await show('+', '', '')).toBe('+Sort');
+    expect(await show('-', ' all', '')).toBe('-Sort all');
+    expect(await show('', '', '!')).toBe('Sort!');
+    expect(await show('+', '', '?')).toBe('+Sort?');
+    render(null, host);
+  },
+);
 
 it('keeps the value of a set in step with the page, the user and options that come and go', async () => {
   const shifts = ko.observableArray(['early', 'late']);
