@@ -82,6 +82,11 @@ export abstract class DialogFrame extends FloatingWidget {
 
   override __getContentElement(child: Node): Element | undefined {
     const slot = child instanceof Element ? child.slot : '';
+    // Its buttons may come only with the record that the dialog shows.
+    if (slot === 'footer' && !this._footer) {
+      this._footer = make(FOOTER_CLASS);
+      this._container.append(this._footer);
+    }
     return new Map([
       ['', this._body],
       ['header', this._header],

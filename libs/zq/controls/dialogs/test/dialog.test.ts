@@ -250,8 +250,12 @@ it.each([
   expect(dialog.isOpen()).toBe(!closesByEscape);
 });
 
-it('takes in what a virtual-DOM tree adds to it later', async () => {
-  await show('', '<p>1</p><p slot="footer">2</p>');
+it.each([
+  '<p>1</p><p slot="footer">2</p>',
+  // The buttons may come only with the record.
+  '<p>1</p>',
+])('takes in what a virtual-DOM tree adds to it later, beside %s', async (content) => {
+  await show('', content);
   for (const slot of ['', 'header', 'footer']) {
     const added = document.createElement('i');
     added.slot = slot;
