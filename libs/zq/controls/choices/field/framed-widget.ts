@@ -98,9 +98,14 @@ export abstract class FramedWidget extends ChosenWidget {
   _nameList(): void {
     const { labelledBy, labelHint } = this.options;
     const { focusElement } = this._form;
-    const labels = EditableValueUtils._getZqLabelAriaLabelledBy(labelledBy, `${this.uuid}_Label`);
+    const [root] = this.widget();
+    // The page may have named the element itself.
+    const ownLabel = root.hasAttribute('aria-label') ? root.id : '';
+    const labels = EditableValueUtils._getZqLabelAriaLabelledBy(labelledBy, `${this.uuid}_Label`) || ownLabel;
     // Labels name only inputs by themselves.
-    if (!('labels' in focusElement)) this._GetContentElement().attr('aria-labelledby', labels || null);
+    if (ownLabel || !('labels' in focusElement)) {
+      this._GetContentElement().attr('aria-labelledby', labels || null);
+    }
     this.picker.setName(labels, labelHint ?? focusElement.getAttribute('aria-label'));
   }
 

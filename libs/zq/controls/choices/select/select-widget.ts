@@ -96,6 +96,12 @@ export class SelectWidget extends ChoiceWidget {
     super.refresh();
   }
 
+  /** The page has given the element a name, or taken it away. */
+  override __handleWatchedAttribute(): void {
+    this._GetContentElement().removeAttr('aria-labelledby');
+    this._nameList();
+  }
+
   /** Only what can be chosen shows. */
   override _describeOther(): undefined {}
 
@@ -208,6 +214,7 @@ const extension = {
   _WIDGET_NAME: 'zqSelect',
   _INNER_ELEM: 'select',
   _GLOBAL_TRANSFER_ATTRS: ['tabindex'],
+  _WATCHED_ATTRS: ['aria-label'],
 };
 
 CustomElementBridge.register('zq-select-one', {

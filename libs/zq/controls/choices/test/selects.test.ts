@@ -42,6 +42,16 @@ describe('a select for one choice', () => {
     expect(find()).toEqual([focus]);
   });
 
+  it.each(['torvik', 'native'])('is called what the page calls it, as a %s one', async (mode) => {
+    const { field } = await show('zq-select-one', `aria-label="City" render-mode="${mode}"`);
+    const find = (name: string) => page.getByRole('combobox', { name, exact: true }).elements();
+    expect(find('City')).toHaveLength(1);
+    field.setAttribute('aria-label', 'Stadt');
+    expect(find('Stadt')).toHaveLength(1);
+    field.removeAttribute('aria-label');
+    expect(field.querySelector('[aria-labelledby]')).toBeNull();
+  });
+
   it('keeps its placeholder while the user is in its search box, and no longer', async () => {
     const { focus } = await show('zq-select-one', 'label-hint="Row" placeholder="Choose a row"', {
       options: MANY,
