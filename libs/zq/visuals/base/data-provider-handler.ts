@@ -7,7 +7,7 @@ import type { FetchedData } from './provider-rows';
 export type ProviderEvent =
   | { type: 'notReady' }
   | { type: 'removeKeys'; detail: { dataProperty: string; keys: unknown[] } }
-  | { type: 'clearState'; detail: { dataProperty: string } }
+  | { type: 'clearState'; detail: { dataProperty: string; changedRows?: Set<unknown> } }
   | { type: 'dataUpdated'; detail: { data: FetchedData } };
 
 /** The rows of the data providers that an element was given, which follow the providers' changes. */
@@ -66,9 +66,9 @@ export class DataProviderHandler {
     this.release(dataProperty);
     const followed = new FollowedProvider(provider, dataProperty, this.configs[dataProperty], {
       onChange: () => this.listener({ type: 'notReady' }),
-      onUpdate: (data, keys) => {
+      onUpdate: (data, keys, changedRows) => {
         if (keys.length > 0) this.listener({ type: 'removeKeys', detail: { dataProperty, keys } });
-        this.listener({ type: 'clearState', detail: { dataProperty } });
+        this.listener({ type: 'clearState', detail: { dataProperty, changedRows } });
         followed.update(data);
         this.listener({ type: 'dataUpdated', detail: { data } });
       },

@@ -7,7 +7,7 @@ import { DataProviderHandlerUtils, type KeyedItem } from 'zqs/zqdataproviderhand
 import { Logger } from 'zqs/zqlogger';
 import ZqSet from 'zqs/zqset';
 import type { DataProviderConfig } from './provider-config';
-import { type FetchedData, isTreeProvider, ProviderRows } from './provider-rows';
+import { type FetchedData, findRows, isTreeProvider, ProviderRows } from './provider-rows';
 
 type ChangeDetail = (DataProviderMutationEventDetail & DataProviderRefreshEventDetail) | undefined;
 
@@ -18,8 +18,11 @@ interface ChangeEvent {
 /** What becomes of the rows. */
 export interface RowsListener {
   onChange(): void;
-  /** @param removedKeys rows that are gone */
-  onUpdate(data: FetchedData, removedKeys: unknown[]): void;
+  /**
+   * @param removedKeys rows that are gone
+   * @param changedRows those that may have changed inside; all when absent
+   */
+  onUpdate(data: FetchedData, removedKeys: unknown[], changedRows?: Set<unknown>): void;
   /** Resolves once the bindings have delivered what belongs together with a change, as a selection. */
   whenBound(): Promise<void>;
 }
@@ -151,7 +154,10 @@ export class FollowedProvider {
     this.#read(async (reading) => {
       const data = await this.#getChangedData(changes, reading, isBehind);
       await this.listener.whenBound();
-      if (this.#take(reading)) this.listener.onUpdate(data, findRemovedKeys(changes));
+      if (!this.#take(reading)) return;
+      const changedKeys = isBehind ? undefined : findChangedKeys(changes);
+      const changedRows = changedKeys && findRows(data, changedKeys, isTreeProvider(this.provider));
+      this.listener.onUpdate(data, findRemovedKeys(changes), changedRows);
     });
   }
 
@@ -223,6 +229,16 @@ function findRemovedKeys(changes: readonly ChangeDetail[]): unknown[] {
     for (const key of change?.add?.keys ?? []) keys.delete(key);
   }
   return [...keys];
+}
+
+/** The keys of rows that have changed, or whose children have. Nothing when it may be any. */
+function findChangedKeys(changes: readonly ChangeDetail[]): Set<unknown> | undefined {
+  const keys = new ZqSet<unknown>();
+  for (const change of changes) {
+    if (!isMutation(change) && !change?.keys) return undefined;
+    for (const key of change?.update?.keys ?? change?.keys ?? []) keys.add(key);
+  }
+  return keys;
 }
 
 function toItems({ data, keys }: FetchedData): KeyedItem[] {

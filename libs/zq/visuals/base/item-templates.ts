@@ -128,6 +128,11 @@ export class TemplateHandler {
     this.#componentResults.delete(dataProperty);
   }
 
+  /** Has templates evaluated anew though their rows are the same objects: some rows, or all when absent. */
+  doubt(dataProperty: string, rows?: ReadonlySet<unknown>): void {
+    this.#records.doubt(this.#getSlots(dataProperty), rows);
+  }
+
   /** Ends the templates' work. Without an option, that for all of them. */
   release(dataProperty?: string): void {
     const names = Object.keys(this.host._GetSimpleDataProviderConfigs());

@@ -163,8 +163,10 @@ export abstract class ProvidedDataWidget extends TemplateFunctionWidget {
     return (event) => {
       if (event.type === 'notReady') this._NotReady();
       else if (event.type === 'dataUpdated') this._RequestRender();
-      else if (event.type === 'clearState') this._ClearDataProviderState(event.detail.dataProperty);
-      else this._RemoveKeys(event.detail.keys, event.detail.dataProperty);
+      else if (event.type === 'clearState') {
+        this._ClearDataProviderState(event.detail.dataProperty);
+        this._TemplateHandler.doubt(event.detail.dataProperty, event.detail.changedRows);
+      } else this._RemoveKeys(event.detail.keys, event.detail.dataProperty);
     };
   }
 

@@ -39,6 +39,25 @@ export function isTreeProvider(provider: DataProvider): provider is TreeDataProv
   return DataProviderFeatureChecker.isTreeDataProvider(provider);
 }
 
+/** Gives the rows of some keys, in a tree from all levels. */
+export function findRows(
+  { data, keys }: FetchedData,
+  wanted: ReadonlySet<unknown>,
+  isTree: boolean,
+  rows = new Set<unknown>(),
+): Set<unknown> {
+  if (wanted.size === 0) return rows;
+  for (const [i, entry] of data.entries()) {
+    const row = isTree ? (entry as TreeNode) : { value: entry };
+    const key = isTree ? (keys[i] as TreeNode) : { value: keys[i] };
+    if (wanted.has(key.value)) rows.add(row.value);
+    if (row.children && key.children) {
+      findRows({ data: row.children, keys: key.children }, wanted, isTree, rows);
+    }
+  }
+  return rows;
+}
+
 /** Fetches the rows of a data provider. In a tree it goes down to where nothing is expanded any more. */
 export class ProviderRows {
   /** By key, the nodes of a tree that were fetched. */

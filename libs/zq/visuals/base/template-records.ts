@@ -59,6 +59,21 @@ export class TemplateRecords {
     dispose(this.#getRounds(slot).last);
   }
 
+  /**
+   * Has templates evaluated anew whose contexts hold something that has changed inside.
+   * @param changed anything may have when absent
+   */
+  doubt(slots: readonly string[], changed?: ReadonlySet<unknown>): void {
+    if (changed?.size === 0) return;
+    const isMeant = (value: unknown) =>
+      !changed || changed.has(value) || (Array.isArray(value) && value.some((part) => changed.has(part)));
+    for (const slot of slots) {
+      for (const resolution of this.#getRounds(slot).current.values()) {
+        if (Object.values(resolution.context).some(isMeant)) resolution.context = {};
+      }
+    }
+  }
+
   release(slots: readonly string[]): void {
     this.startRound(slots);
     for (const slot of slots) this.endRound(slot);

@@ -353,6 +353,23 @@ describe('rows of a provider', () => {
     expect(viewModel.selection()).toEqual(['M2', 'M3', 'M4']);
   });
 
+  it('may be changed in place, which evaluates the templates anew that see them', async () => {
+    const rows = ROWS.map((row) => ({ ...row }));
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const factor = vi.fn(() => 1);
+    await bind(BOUND, { data, factor, selection: [] });
+    factor.mockClear();
+    rows[0].load = 15;
+    data.dispatchEvent(new DataProviderMutationEvent({ update: { keys: new Set(['M1']) } }));
+    await whenReady();
+    expect(getLoads()).toEqual([15, 20]);
+    expect(factor).toHaveBeenCalledOnce();
+    rows[1].load = 25;
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await whenReady();
+    expect(getLoads()).toEqual([15, 25]);
+  });
+
   it('come anew though those that were asked for before never do', async () => {
     const data = new StallingProvider(ROWS, { keyAttributes: 'id' });
     data.isStalled = true;

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
+import { DataProviderMutationEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqbindings';
 import { Components } from 'zqs/zqcomponentcore';
 import 'zqs/zqgantt';
@@ -437,6 +438,7 @@ it('leaves out the task whose template fails, until that has what it reads', asy
   const planned = ko.observableArray([
     { id: 1, orders: [{ name: 'Bolts', plan }, { name: 'Nuts' }, { name: 'Shafts', plan }] },
   ]);
+  const data = new ArrayDataProvider(planned, { keyAttributes: 'id' });
   await bind(
     `<zq-gantt start="${toIso(0)}" end="${toIso(48)}" minor-axis.scale="hours" row-data="[[data]]"
       style="height: 300px">
@@ -448,7 +450,7 @@ it('leaves out the task whose template fails, until that has what it reads', asy
         </zq-gantt-task>
       </template>
     </zq-gantt>`,
-    { data: new ArrayDataProvider(planned, { keyAttributes: 'id' }) },
+    { data },
   );
   const getTasks = () =>
     getElement()
@@ -459,6 +461,11 @@ it('leaves out the task whose template fails, until that has what it reads', asy
   planned([{ id: 1, orders: planned()[0].orders.map((order) => ({ ...order, plan })) }]);
   await whenReady();
   expect(getTasks()).toEqual(['Bolts', 'Nuts', 'Shafts']);
+  // The row tells of its tasks, too.
+  planned()[0].orders[0].name = 'Nuts';
+  data.dispatchEvent(new DataProviderMutationEvent({ update: { keys: new Set([1]) } }));
+  await whenReady();
+  expect(getTasks()).toEqual(['Nuts', 'Nuts', 'Shafts']);
 });
 
 describe('selecting', () => {
