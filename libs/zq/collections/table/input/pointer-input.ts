@@ -92,6 +92,9 @@ export class PointerInput {
 
   #click(event: MouseEvent): void {
     if (isForControl(event)) return;
+    // Browsers follow a click on a label by one on what it names, which would take this one back.
+    const named = (event.target as Element).closest('label')?.control;
+    if (named?.matches('meter, output, progress')) event.preventDefault();
     const { row, kind, columnIndex } = this.locate(event.target as Node);
     const { gestures, active, editing, touchHandles } = this.table;
     // Fingers have no key to add something by. A footer selects its column alone.

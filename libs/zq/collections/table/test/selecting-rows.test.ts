@@ -151,3 +151,20 @@ it('selects and shows what the page has set before there were rows, and nothing 
   await whenReady();
   expect(getSelected(table)).toEqual([301, 302]);
 });
+
+it('takes a click on the label of a meter for one on its row', async () => {
+  const renderer = () => {
+    const label = document.createElement('label');
+    label.append('Load', document.createElement('meter'));
+    return label;
+  };
+  const table = await showTable({
+    columns: [{ id: 'load', renderer }],
+    data: toProvider(makeMachines(2)),
+    selectionMode: { row: 'single' },
+  });
+  const action = listen(table, 'zqRowAction');
+  await userEvent.click(table.querySelector('label')!, { position: { x: 3, y: 5 } });
+  expect(getSelected(table)).toEqual([0]);
+  expect(action).toHaveBeenCalledOnce();
+});
