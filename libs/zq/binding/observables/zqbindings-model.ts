@@ -34,6 +34,8 @@ interface Collection {
   add(model: Model, options?: { at: number }): unknown;
   OnInternal: Listen<(model: Model, collection: Collection, options?: EventOptions) => void>;
   _removeInternal(model: Model, position: number): unknown;
+  /** Whether a position is one that the page has added to those of the server. */
+  _isOwn(position: number): boolean;
   _localIndexOf(model: Model): number | undefined;
   /** @param local true for the models at hand only, which are given at once */
   _atInternal(position: number, options: null, local: boolean, deferred: boolean): Model | null;
@@ -44,6 +46,9 @@ export type MappedModel = Record<string, Observable>;
 
 /** Completes the record of each mapped model, for example with computed values. */
 export type MapCallback = (record: MappedModel, model: Model) => void;
+
+/** How many records come into a list at a time. Browsers take no more than some 50,000 values in one call. */
+const BLOCK_SIZE = 10_000;
 
 const models = new WeakMap<MappedModel, Model>();
 
@@ -89,6 +94,14 @@ function mapModel(model: Model, callback?: MapCallback): MappedModel {
   return record;
 }
 
+/** Puts empty records where models aren't at hand yet. */
+function leaveRoom(list: Pick<MappedModel[], 'splice'>, index: number, length: number): void {
+  for (let missing = length; missing > 0; missing -= BLOCK_SIZE) {
+    const block = Array.from({ length: Math.min(missing, BLOCK_SIZE) }, () => Object.create(null));
+    list.splice(index, 0, ...block);
+  }
+}
+
 function mapCollection(collection: Collection, callback?: MapCallback): ObservableArray<MappedModel> {
   const fromCollection = new Direction();
   const toCollection = new Direction();
@@ -96,26 +109,53 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
 
   const getHeldModel = (position: number) => collection._atInternal(position, null, true, false);
 
-  /** Appends records until the list has a length. A model that isn't at hand yet is an empty record until it comes. */
-  function extendTo(length: number): void {
-    for (let position = records().length; position < length; position++) {
-      const model = getHeldModel(position);
-      records.push(model ? mapModel(model, callback) : Object.create(null));
-    }
+  /** Where the model of a record stands in the collection; -1 when it isn't there, or still has to come. */
+  function getPosition(record: MappedModel): number {
+    const model = models.get(record);
+    return model ? (collection._localIndexOf(model) ?? -1) : -1;
   }
 
+  /** The position behind that of the record before an index. The list may lack some that the collection keeps. */
+  const getNextPosition = (index: number) =>
+    index > 0 ? Math.max(getPosition(records()[index - 1]) + 1, index) : 0;
+
+  /** Shows what the collection holds, all at once: a choice among the records would be lost while there are none. */
   function mapHeldModels(): void {
-    records.removeAll();
-    let { length } = collection;
-    while (length > 0 && !getHeldModel(length - 1)) length--;
-    extendTo(length);
+    const known = new Map(records().map((record) => [models.get(record), record]));
+    const list: MappedModel[] = [];
+    for (let position = 0; position < collection.length; position++) {
+      const model = getHeldModel(position);
+      if (!model) continue;
+      // What the page has added waits for nothing that the server has before it.
+      if (!collection._isOwn(position)) leaveRoom(list, list.length, position - list.length);
+      list.push(known.get(model) ?? mapModel(model, callback));
+    }
+    const isSame = (record: MappedModel, index: number) =>
+      models.get(record) === models.get(records()[index]);
+    if (list.length === records().length && list.every(isSame)) return;
+    records.splice(0, records().length, ...list.splice(0, BLOCK_SIZE));
+    while (list.length > 0) records.push(...list.splice(0, BLOCK_SIZE));
+  }
+
+  /** Shows a model among the others, which may stand further apart in the collection. */
+  function insert(model: Model, position: number, isFetched: boolean): void {
+    const list = records();
+    let index = Math.min(position, list.length);
+    while (index > 0 && getPosition(list[index - 1]) > position) index--;
+    const behind = list.length - index;
+    const missing = position - getNextPosition(index);
+    const isFree = isFetched && behind > 0 && getPosition(list[index]) < 0;
+    // Pages ask for the next models by the number of records, and that counts those which they have added behind.
+    if (isFetched && missing > behind) {
+      leaveRoom(records, index, missing);
+      index += missing;
+    }
+    records.splice(index, isFree ? 1 : 0, mapModel(model, callback));
   }
 
   /** The collection is sorted already, whatever its comparator means. */
   function sort(): void {
-    const positions = new Map(
-      records().map((record) => [record, collection._localIndexOf(getModel(record)) as number]),
-    );
+    const positions = new Map(records().map((record) => [record, getPosition(record)]));
     records.sort((record, other) => positions.get(record)! - positions.get(other)!);
   }
 
@@ -128,22 +168,21 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
 
   follow('add', (model, options) => {
     const position = collection._localIndexOf(model) ?? -1;
-    if (position < 0) return;
-    extendTo(position);
-    const hasPlace = options?.fillIn && collection.IsVirtual();
-    records.splice(position, hasPlace ? 1 : 0, mapModel(model, callback));
+    if (position >= 0) insert(model, position, Boolean(options?.fillIn) && collection.IsVirtual());
   });
-  follow('remove', (_model, options) => records.splice(options?.index as number, 1));
+  follow('remove', (model, options) => {
+    const isModel = (record: MappedModel) => models.get(record) === model;
+    const position = options?.index as number;
+    const index = isModel(records()[position]) ? position : records().findIndex(isModel);
+    if (index >= 0) records.splice(index, 1);
+  });
   follow('reset', mapHeldModels);
   follow('sort', sort);
-  follow('refresh', () => {
-    const isHeld = (record: MappedModel, position: number) =>
-      (models.get(record) ?? null) === getHeldModel(position);
-    if (!records().every(isHeld)) mapHeldModels();
-  });
+  follow('refresh', mapHeldModels);
 
   /** Records that the page has taken out. It may put them back in another place. */
   const takenOut = new WeakSet<MappedModel>();
+  let isSortDue = false;
 
   function applyChanges(changes: ko.utils.ArrayChanges<MappedModel>): void {
     const getChanged = (status: string) => changes.filter((change) => change.status === status);
@@ -157,10 +196,11 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     // The order of a sorted collection decides for new records, unless that is read range by range.
     const isSorted = collection.comparator && !collection.IsVirtual();
     for (const { value, index } of getChanged('added')) {
-      const hasPlace = index < collection.length && (!isSorted || takenOut.has(value));
-      collection.add(getModel(value), hasPlace ? { at: index } : undefined);
+      const at = collection.IsVirtual() ? getNextPosition(index) : index;
+      const hasPlace = at < collection.length && (!isSorted || takenOut.has(value));
+      collection.add(getModel(value), hasPlace ? { at } : undefined);
     }
-    if (collection.comparator) fromCollection.run(sort);
+    isSortDue = Boolean(isSorted);
   }
 
   mapHeldModels();
@@ -171,6 +211,12 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     null,
     'arrayChange',
   );
+  // Whoever shows the records hears of the change itself first, or would take the two for each other.
+  records.subscribe(() => {
+    if (!isSortDue) return;
+    isSortDue = false;
+    fromCollection.run(sort);
+  });
   return records;
 }
 

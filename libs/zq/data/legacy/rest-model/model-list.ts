@@ -161,6 +161,11 @@ export abstract class ModelList extends Events implements ModelHolder {
     return this._held.indexOf(model);
   }
 
+  /** Whether the page has put a model there, so that the position isn't one of the server's. */
+  _isOwn(position: number): boolean {
+    return this._held.isOwn(position);
+  }
+
   _getLocalInternal(key: ModelKey): { index: number; m: Model | undefined } {
     const m = this._held.find(getKeyId(key), key instanceof Model ? key.cid : key);
     return { index: m ? this._held.indexOf(m) : -1, m };

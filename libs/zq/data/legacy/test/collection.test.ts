@@ -372,8 +372,27 @@ it('stands behind an observable list range by range', async () => {
   collection.sortDirection = -1;
   collection.sort();
   await collection.at(0);
-  expect(getNumbers()).toBe('76543––N');
+  expect(getNumbers()).toBe('76543N');
   // It stands nowhere until its record comes again.
   await edited.destroy();
-  expect(getNumbers()).toBe('76543––N');
+  expect(getNumbers()).toBe('76543N');
+});
+
+it('shows at once what the page adds behind records that are still to come', async () => {
+  new RecordServer(ko.observableArray(makeRows(9)));
+  const collection = new Collection(null, { url: RECORDS_URL, fetchSize: 2 });
+  const records = ObservableModelUtils.map(collection);
+  const getNumbers = () => records().map(({ name }: MappedModel) => name?.().replace('row ', '') ?? '–');
+  await collection.setRangeLocal(0, 2);
+  const added = collection.add({ name: 'N' });
+  expect(getNumbers().join('')).toBe('12N');
+  records.push(ObservableModelUtils.map(new Model({ name: 'M' })));
+  await collection.setRangeLocal(2, 2);
+  expect(getNumbers().join('')).toBe('1234NM');
+  // What comes from further behind leaves room for the rest.
+  await collection.setRangeLocal(7, 2);
+  expect(getNumbers().join('')).toBe('1234–––89NM');
+  collection.remove(added);
+  await collection.setRangeLocal(4, 3);
+  expect(getNumbers().join('')).toBe('123456789M');
 });
