@@ -1,3 +1,4 @@
+import { render } from 'preact';
 import { Config } from 'zqs/zqconfig';
 import { Context } from 'zqs/zqcontext';
 import type { PlainRecord } from 'zqs/zqcore-base';
@@ -95,6 +96,8 @@ export class GridContent {
   /** Empties an element, and ends what the application has put into it. */
   empty(element: HTMLElement): void {
     this.#engine?.clean(element);
+    // Virtual nodes that a renderer has put there: otherwise their library takes them for still shown.
+    if ('__k' in element) render(null, element);
     $(element).empty();
   }
 

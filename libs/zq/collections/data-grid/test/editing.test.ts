@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import { h, render } from 'preact';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
@@ -90,6 +91,19 @@ it('goes in step by step, takes in what is typed, and out again', async () => {
   ]);
   await press('{Escape}');
   expect(grid.editMode).toBe('cellNavigation');
+});
+
+it('shows virtual nodes that are rendered into a cell again after its edit, and when its record changes', async () => {
+  const show = ({ data, parentElement }: Record<string, unknown>) =>
+    render(h('b', null, String(data)), parentElement as Element);
+  grid.cell = { renderer: show };
+  await whenReady();
+  await userEvent.click(getCell(grid, 1, 1));
+  await press('{F2}{F2}{Escape}');
+  expect(getCell(grid, 1, 1).textContent).toBe('row 1');
+  rows.splice(1, 1, { ...rows()[1], name: 'new' });
+  await whenReady();
+  expect(getCell(grid, 1, 1).textContent).toBe('new');
 });
 
 it('has the field ready that the first key goes into', async () => {
