@@ -18,6 +18,7 @@ const libraries = [
   'jquery-ui/ui/widgets/draggable.js',
   'knockout',
   'preact',
+  'preact/compat',
   'preact/hooks',
   'preact/jsx-runtime',
   'preact/jsx-dev-runtime',

@@ -32,7 +32,8 @@ export function useTextFieldInputHandlers({ onInput, onCommit }: InputHandlers) 
   type Input = HTMLInputElement | HTMLTextAreaElement;
   const report = (callback?: InputHandlers['onInput']) => (event: Event) =>
     callback?.({ value: (event.currentTarget as Input).value });
-  return { onInput: report(onInput), onChange: report(onCommit) };
+  // The library's "compat" module takes "onChange" for "onInput".
+  return { onInput: report(onInput), onChangeCapture: report(onCommit) };
 }
 
 /** A value that changes here and follows the owner's when that changes. */

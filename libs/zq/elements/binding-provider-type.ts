@@ -14,7 +14,11 @@ export const CACHED_BINDING_PROVIDER = Symbol('cachedBindingProvider');
 /** The member that holds the type of an element's descendants, where it differs from the element's own. */
 export const CHILD_BINDING_PROVIDER = Symbol('childBindingProvider');
 
+/** The member that tells that a virtual tree has made the element. It waits for no binding, wherever the tree stands. */
+export const IN_TREE = Symbol('inTree');
+
 export interface BindingProviderMarks {
+  [IN_TREE]?: boolean;
   [CACHED_BINDING_PROVIDER]?: BindingProviderType;
   [CHILD_BINDING_PROVIDER]?: BindingProviderType | null;
 }
@@ -30,11 +34,17 @@ export function _walkBindingProviders(
   return element[CACHED_BINDING_PROVIDER];
 }
 
-function inheritBindingProvider(element: Element, startElement: Element): BindingProviderType {
+function inheritBindingProvider(
+  element: Element & BindingProviderMarks,
+  startElement: Element,
+): BindingProviderType {
   // An open popup still belongs to the place that it has left.
   const place = services.popups?.getPlaceholder(element)?.parentElement;
   const parent: (Element & BindingProviderMarks) | null = place ?? element.parentElement;
-  if (parent) return parent[CHILD_BINDING_PROVIDER] ?? _walkBindingProviders(parent, startElement);
+  if (parent) {
+    const type = parent[CHILD_BINDING_PROVIDER] ?? _walkBindingProviders(parent, startElement);
+    return type === 'observable' && element[IN_TREE] ? 'vdom' : type;
+  }
   if (element === document.documentElement) return 'observable';
   throw new TorvikElementError(startElement, 'Cannot determine binding provider for a disconnected subtree.');
 }

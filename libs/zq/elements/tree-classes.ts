@@ -28,9 +28,9 @@ Object.defineProperty(HTMLElement.prototype, TREE_CLASSES, {
 
 /** Lets the classes that components give an element stay when those of its virtual node change. */
 export function exchangeClassesAlone(props: PlainRecord): void {
-  for (const name of ['class', 'className']) {
-    if (!(name in props)) continue;
-    props[TREE_CLASSES] = props[name];
-    delete props[name];
-  }
+  if (!('class' in props || 'className' in props)) return;
+  // Read before either goes: with the library's "compat" module, one of them may only lead to the other.
+  props[TREE_CLASSES] = 'className' in props ? props.className : props.class;
+  delete props.class;
+  delete props.className;
 }

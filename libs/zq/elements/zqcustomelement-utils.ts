@@ -6,6 +6,7 @@ export {
   type BindingProviderType,
   CACHED_BINDING_PROVIDER,
   CHILD_BINDING_PROVIDER,
+  IN_TREE,
 } from './binding-provider-type';
 export {
   CustomElementUtils,

@@ -2,7 +2,7 @@
 import { options, type VNode } from 'preact';
 import { SLOTTED_INTO } from 'zqs/zqattributes';
 import { BridgedElement } from 'zqs/zqcustomelement';
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { type BindingProviderMarks, CustomElementUtils, IN_TREE } from 'zqs/zqcustomelement-utils';
 import { createBatch } from './scheduling';
 
 /** The library's own record of a node that it has rendered. */
@@ -30,7 +30,12 @@ function noteChange({ __e: node }: RenderedNode): void {
 const { diffed, unmount } = options;
 
 options.diffed = (node) => {
-  if ((node as RenderedNode).type === null) noteChange(node as RenderedNode);
+  const { type, __e: element } = node as RenderedNode;
+  if (type === null) noteChange(node as RenderedNode);
+  // Before it comes into the page. What stands for a slot has another type, and may be bound.
+  else if (element instanceof HTMLElement && element.localName === type && type.includes('-')) {
+    (element as BindingProviderMarks)[IN_TREE] = true;
+  }
   diffed?.(node);
 };
 

@@ -1,4 +1,5 @@
 import { Component, type ComponentClass, type FunctionComponent } from 'preact';
+import { JSX_ATTR } from 'zqs/zqattributes';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { MetadataFor, MethodsOf, PropsOf } from 'zqs/zqcustomelement';
 import { registerElement as enterInRegistry } from 'zqs/zqcustomelement-registry';
@@ -9,7 +10,7 @@ import type { ComponentStatics, VComponentClass } from './component-class';
 import type { TranslationBundles } from './component-texts';
 import { extendMetadata } from './environment-metadata';
 import { IntrinsicElement } from './intrinsic-element';
-import { JSX_ATTR, overrideRender } from './root';
+import { overrideRender } from './root';
 import { type ElementHelper, HTMLTorvikElement } from './torvik-element';
 import { valueBasedElement } from './value-based-element';
 import { VComponentState } from './vcomponent-state';
@@ -87,8 +88,17 @@ function addMethods(elementClass: VComponentElementClass, names: string[]): void
         );
       }
       const component = helper.ref.current as unknown as Record<string, Method> | null;
-      if (!component) throw new TorvikElementError(this, 'Cannot access methods before element is upgraded.');
-      return component[name](...args);
+      if (component) return component[name](...args);
+      if (name !== 'focus' || !this.isConnected) {
+        throw new TorvikElementError(this, 'Cannot access methods before element is upgraded.');
+      }
+      // Pages focus what they have just shown, while its texts or templates may still be loading.
+      const { activeElement, body } = document;
+      helper._onceCreated = () => {
+        const hasGoneElsewhere = ![activeElement, body].includes(document.activeElement);
+        if (!hasGoneElsewhere) callComponent.apply(this, args);
+      };
+      return undefined;
     };
     Object.defineProperty(elementClass.prototype, name, {
       value: callComponent,

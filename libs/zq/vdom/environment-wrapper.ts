@@ -1,7 +1,8 @@
 import { EnvironmentContext } from '@kestavo/kestavotorvik-vdom/UNSAFE_Environment';
-import { type Context, cloneElement, type FunctionComponent, type VNode } from 'preact';
+import { type Context, cloneElement, type FunctionComponent, h, options, type VNode } from 'preact';
 import { useContext, useMemo } from 'preact/hooks';
-import { getElementRegistration } from 'zqs/zqcustomelement-registry';
+import { JSX_ATTR } from 'zqs/zqattributes';
+import { getElementRegistration, isVComponent } from 'zqs/zqcustomelement-registry';
 
 // biome-ignore lint/suspicious/noExplicitAny: contexts of any value are handed on
 export type AnyContext = Context<any>;
@@ -15,14 +16,10 @@ interface NestedProps {
 
 type ElementNode = VNode<NestedProps> & { type: string };
 
+/** Whether the virtual node that is being made is a copy of one that has its wrapper already. */
 let isCloning = false;
 
-/** Whether the virtual node that is being made is a copy of one that has its wrapper already. */
-export function isCloningWrapped(): boolean {
-  return isCloning;
-}
-
-export function cloneWrapped(node: VNode, props?: NestedProps): VNode {
+function cloneWrapped(node: VNode, props?: NestedProps): VNode {
   isCloning = true;
   try {
     return cloneElement(node, props);
@@ -53,7 +50,7 @@ export function EnvironmentWrapper({ children }: { children: ElementNode }): VNo
 const wrappers = new Map<string, FunctionComponent<{ children: ElementNode }>>();
 
 /** Each tag has a wrapper component of its own, since the number of contexts, and so of hooks, differs. */
-export function getEnvironmentWrapper(tagName: string): FunctionComponent<{ children: ElementNode }> {
+function getEnvironmentWrapper(tagName: string): FunctionComponent<{ children: ElementNode }> {
   let wrapper = wrappers.get(tagName);
   if (!wrapper) {
     wrapper = (props) => EnvironmentWrapper(props);
@@ -61,3 +58,20 @@ export function getEnvironmentWrapper(tagName: string): FunctionComponent<{ chil
   }
   return wrapper;
 }
+
+/** Turns the node of a virtual-DOM element into its environment wrapper, in place. The key stays on the outside. */
+function wrapElement(node: VNode, tagName: string): void {
+  const element = cloneWrapped(node);
+  Object.assign(node, h(getEnvironmentWrapper(tagName), { key: node.key } as never, element));
+}
+
+const previousHook = options.vnode;
+
+options.vnode = (node) => {
+  const { type, props } = node;
+  // An element that only shows a component of the same tree takes no environment.
+  if (typeof type === 'string' && isVComponent(type) && !isCloning && !(JSX_ATTR in props)) {
+    wrapElement(node, type);
+  }
+  previousHook?.(node);
+};

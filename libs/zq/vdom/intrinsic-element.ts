@@ -48,6 +48,8 @@ const verifyLater = createBatch(queueMicrotask);
 export class IntrinsicElement extends ElementSlots implements ElementHelper, ElementHost {
   /** The tree last rendered; none before the first render, and while the element is out of the page. */
   _vdom?: JSX.Element;
+  /** What the page has asked for before the component was there. */
+  _onceCreated?: () => void;
   #verifying?: Connection;
   #isRenderQueued = false;
   #environment?: Environment;
@@ -106,6 +108,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
 
   _verifiedDisconnect(): void {
     if (!this.state.isComplete()) {
+      this._onceCreated = undefined;
       this.state.pauseCreationCycle();
       return;
     }
@@ -234,6 +237,8 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
     (this.element as BindingProviderMarks)[CHILD_BINDING_PROVIDER] = 'vdom';
     this._render();
     this._parkUnrenderedNodes();
+    this._onceCreated?.();
+    this._onceCreated = undefined;
   }
 
   #initializeProps(): void {

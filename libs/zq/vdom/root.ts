@@ -11,6 +11,7 @@ import {
   type VNode,
 } from 'preact';
 import { useContext, useLayoutEffect } from 'preact/hooks';
+import { JSX_ATTR } from 'zqs/zqattributes';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import type { ComponentMetadata } from 'zqs/zqmetadatautils';
@@ -20,9 +21,6 @@ import { diffProps } from './host-props';
 
 /** On the props of a component that its own element renders: what writes the root's props to the element. */
 export const ELEMENT_HOST = Symbol('elementHost');
-
-/** Marks an element that a virtual-DOM tree renders as the root of a component it runs itself. */
-export const JSX_ATTR = 'data-zq-jsx';
 
 /** What a component's root says about its element. */
 export interface HostNode {

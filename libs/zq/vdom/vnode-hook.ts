@@ -1,5 +1,6 @@
 /** What the toolkit does to each new virtual node of the page. */
-import { h, options, type VNode } from 'preact';
+import { options } from 'preact';
+import { JSX_ATTR } from 'zqs/zqattributes';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import {
   exchangeClassesAlone,
@@ -9,8 +10,6 @@ import {
 } from 'zqs/zqcustomelement-registry';
 import { reportsValue } from './absent-values';
 import type { VComponentElementClass } from './element-registration';
-import { cloneWrapped, getEnvironmentWrapper, isCloningWrapped } from './environment-wrapper';
-import { JSX_ATTR } from './root';
 
 const previousHook = options.vnode;
 
@@ -35,12 +34,6 @@ function noteRecords(props: PlainRecord): void {
   }
 }
 
-/** Turns the node of a virtual-DOM element into its environment wrapper, in place. The key stays on the outside. */
-function wrapElement(node: VNode, tagName: string): void {
-  const element = cloneWrapped(node);
-  Object.assign(node, h(getEnvironmentWrapper(tagName), { key: node.key } as never, element));
-}
-
 options.vnode = (node) => {
   const props = node.props as PlainRecord;
   if (typeof node.type === 'string') {
@@ -54,8 +47,6 @@ options.vnode = (node) => {
       // Its component may be there at the next render.
       exchangeClassesAlone(props);
     }
-    // An element that only shows a component of the same tree takes no environment.
-    if (isVComponent(node.type) && !isCloningWrapped() && !(JSX_ATTR in props)) wrapElement(node, node.type);
   }
   previousHook?.(node);
 };

@@ -1,10 +1,6 @@
 /** Components written for the virtual-DOM library as elements of the page. */
 import { registerModules } from 'zqs/zqloader';
-import './changed-children';
-import './listener-like-properties';
-import './scheduling';
-import './templates/template-render-function';
-import './vnode-hook';
+import './zqvdom-elements';
 
 export type {
   Action,

@@ -1,3 +1,4 @@
+import 'zqs/zqvdom-elements';
 import './class-operations';
 
 export type {

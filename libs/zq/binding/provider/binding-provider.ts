@@ -1,5 +1,11 @@
 import ko, { type BindingAccessors, type BindingContext } from 'knockout';
 import { BINDING_PROVIDER_ATTR } from 'zqs/zqattributes';
+import {
+  type BindingProviderMarks,
+  CHILD_BINDING_PROVIDER,
+  CustomElementUtils,
+  IN_TREE,
+} from 'zqs/zqcustomelement-utils';
 import { type BindingsTextProvider, readBindingsText } from '../expressions/bindings-text';
 import {
   createBindingExpressionEvaluator,
@@ -27,7 +33,19 @@ export interface Postprocessor {
 function isServedElsewhere(node: Node): boolean {
   if (!(node instanceof Element)) return false;
   const type = node.getAttribute(BINDING_PROVIDER_ATTR);
-  return (Boolean(type) && type !== 'observable') || isLayerWithPlace(node);
+  return (Boolean(type) && type !== 'observable') || isLayerWithPlace(node) || hasBoundItself(node);
+}
+
+/**
+ * Whether an element of a virtual tree has bound its own content. Such trees don't wait for the page's binding, which may
+ * come later.
+ */
+function hasBoundItself(element: Element & BindingProviderMarks): boolean {
+  if (!element[IN_TREE]) return false;
+  // The view of a composite is its own also while nothing binds it.
+  const hasView = element[CHILD_BINDING_PROVIDER] === 'observable';
+  if (hasView && !CustomElementUtils.getElementState(element)?.getBindingProvider()) return true;
+  return [...element.childNodes].some((node) => ko.contextFor(node));
 }
 
 /** Keeps the library out of a subtree that it doesn't serve. */

@@ -12,6 +12,9 @@ export const BINDING_PROVIDER_ATTR = 'data-zq-binding-provider';
 /** On a template of a virtual tree that reads observables from the view model of the page around it. */
 export const USE_OBSERVABLES_ATTR = 'data-zq-use-observables';
 
+/** Marks an element that a virtual-DOM tree renders as the root of a component it runs itself. */
+export const JSX_ATTR = 'data-zq-jsx';
+
 /** The tab index that an element had before its collection took it out of the tab order. */
 export const TABMOD_ATTR = 'data-zq-tabmod';
 

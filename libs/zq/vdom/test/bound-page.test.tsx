@@ -1,7 +1,8 @@
 import ko from 'knockout';
-import { Component, type ComponentChildren } from 'preact';
-import { expect, it } from 'vitest';
+import { Component, type ComponentChildren, h, render } from 'preact';
+import { expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
+import { Composite } from 'zqs/zqcomposite';
 import { Config } from 'zqs/zqconfig';
 import { registerElement } from 'zqs/zqcustomelement-registry';
 import { ElementState } from 'zqs/zqcustomelement-utils';
@@ -165,4 +166,39 @@ it('refuses a template slot without a template', async () => {
     bind('<test-card><p slot="badge"></p></test-card>', {}),
   );
   expect(String(error)).toContain('Slot content for template slot badge must be a template element.');
+});
+
+Composite.register('test-sign', {
+  view: '<em><zq-bind-text value="[[hint]]"></zq-bind-text></em>',
+  viewModel: class {
+    readonly hint = 'composite';
+  },
+  metadata: {},
+});
+
+const Island = () => h('section', null, h('test-card', { rating: 1 }, 'in a tree'), h('test-sign', null));
+
+it('shows the trees that a page renders into what it has bound', async () => {
+  const place = await bind('<div></div>', {});
+  render(<Island />, place);
+  await whenReady();
+  expect(place.textContent).toBe('1in a treecomposite');
+  // What the page adds there still waits until it is bound.
+  const added = document.createElement('test-card');
+  added.setAttribute('rating', '[[rating]]');
+  place.firstElementChild?.append(added);
+  ko.applyBindings({ rating: 2 }, added);
+  await whenReady();
+  expect(added.querySelector('button')?.textContent).toBe('2');
+});
+
+it('shows the trees that a page renders before it binds, and binds what stands around them', async () => {
+  const main = document.createElement('main');
+  main.innerHTML = '<div></div><test-card rating="[[rating]]"></test-card>';
+  document.body.append(main);
+  render(<Island />, main.firstElementChild as Element);
+  await vi.waitFor(() => expect(main.firstElementChild?.textContent).toBe('1in a treecomposite'));
+  ko.applyBindings({ rating: 3 }, main);
+  await whenReady();
+  expect(main.textContent).toBe('1in a treecomposite3');
 });

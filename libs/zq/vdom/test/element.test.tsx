@@ -1,4 +1,4 @@
-import { Component } from 'preact';
+import { Component, createRef } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -181,6 +181,38 @@ it('calls methods of the component once there is one', async () => {
   expect(() => element.summarize('a')).toThrow('Cannot access methods before element is upgraded.');
   await whenReady();
   expect(element.summarize('a')).toBe('a dial');
+});
+
+it('takes the focus that the page gives it at once, unless people have gone elsewhere', async () => {
+  class Search extends Component {
+    static _metadata = { methods: { focus: {} } };
+    readonly #input = createRef<HTMLInputElement>();
+
+    focus(): void {
+      this.#input.current?.focus();
+    }
+
+    override render() {
+      return (
+        <Root>
+          <input ref={this.#input} />
+        </Root>
+      );
+    }
+  }
+  customElement('test-search')(Search);
+  const search = show('<test-search></test-search>');
+  search.focus();
+  await whenReady();
+  const input = search.querySelector('input');
+  expect(document.activeElement).toBe(input);
+
+  const other = show('<test-search></test-search>');
+  input?.blur();
+  other.focus();
+  input?.focus();
+  await whenReady();
+  expect(document.activeElement).toBe(input);
 });
 
 it('keeps its component when it moves, and renders anew with its properties when it comes back', async () => {
