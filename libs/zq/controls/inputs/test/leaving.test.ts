@@ -68,6 +68,25 @@ it.each([
 });
 
 it.each([
+  ['zq-input-text', 'Press 4', 'Press 4'],
+  ['zq-text-area', 'Press 4', 'Press 4'],
+  ['zq-input-number', '1,250', 1250],
+  ['zq-input-date', '{Escape}05/14/2024', '2024-05-14'],
+])('%s tells its entry once, and before the page hears “change”', async (name, keys, expected) => {
+  const told: string[] = [];
+  const value = ko.observable<unknown>(null);
+  const main = await bind(
+    `<${name} value="{{value}}" on-value-changed="[[tell]]" on-change="[[tell]]" on-blur="[[tell]]"></${name}>`,
+    { value, tell: ({ type }: Event) => told.push(`${type} ${value()}`) },
+  );
+  await userEvent.click(main.querySelector('input, textarea')!);
+  await userEvent.keyboard(keys);
+  told.length = 0;
+  await userEvent.tab();
+  expect(told).toEqual(['valueChanged', 'change', 'blur'].map((type) => `${type} ${expected}`));
+});
+
+it.each([
   ['zq-input-text', '45'],
   ['zq-input-password', '45'],
   ['zq-text-area', '45'],

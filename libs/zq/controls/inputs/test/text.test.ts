@@ -323,8 +323,8 @@ describe('a text area', () => {
     document.body.addEventListener('keydown', listener, { once: true });
     input.focus();
     input.setSelectionRange(1, 2);
-    await userEvent.keyboard('{Alt>}{Enter}{/Alt}');
-    expect([input.value, input.selectionStart, field.rawValue]).toEqual(['a\nc', 2, 'a\nc']);
+    await userEvent.keyboard('d{Alt>}{Enter}{/Alt}');
+    expect([input.value, input.selectionStart, field.rawValue]).toEqual(['ad\nc', 3, 'ad\nc']);
     expect(field.value).toBe('abc');
   });
 });

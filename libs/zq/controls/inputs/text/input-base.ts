@@ -195,9 +195,9 @@ export class InputBaseWidget extends EditableValueWidget {
     this._SetValue(this._GetEntry(), event);
   }
 
-  /** Password managers also fill in fields that nobody is in. For people who leave theirs, `blur` comes right after. */
+  /** The page hears of it next, and reads the value. Password managers also fill in fields that nobody is in. */
   _onChangeHandler(event: JQuery.TriggeredEvent): void {
-    if (!this.widget().hasClass('zq-focus')) this._SetValue(this._GetEntry(), event);
+    this._SetValue(this._GetEntry(), event);
   }
 
   /** What is dropped is typed: it counts once the field is left. */

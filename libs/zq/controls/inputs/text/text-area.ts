@@ -167,7 +167,7 @@ export class TextAreaWidget extends InputBaseWidget {
     const { _area: area } = this;
     area.setRangeText('\n', area.selectionStart, area.selectionEnd, 'end');
     // Only a new focus scrolls to the caret. The text isn't finished, so nothing may hear of it.
-    this._off(this.element, 'blur');
+    this._off(this.element, 'change blur');
     area.blur();
     area.focus();
     this._attachDetachEventHandlers();
