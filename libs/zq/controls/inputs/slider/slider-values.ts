@@ -13,8 +13,10 @@ export interface SliderRange {
   end: number | null;
 }
 
+/** The browser's own fields write texts into the observable that they share with a slider. */
 function toNumber(value: unknown): number | null {
-  return typeof value === 'number' && !Number.isNaN(value) ? value : null;
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+  return typeof number === 'number' && !Number.isNaN(number) ? number : null;
 }
 
 export const VALUE_FORMS = {

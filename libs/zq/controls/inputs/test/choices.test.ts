@@ -4,6 +4,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import 'zqs/zqbutton';
 import 'zqs/zqcheckboxset';
 import $ from 'zqs/zqjquery';
 import { Logger } from 'zqs/zqlogger';
@@ -192,6 +193,25 @@ it('has an input for each option that a virtual-DOM tree adds or moves, in their
     expect(getInputs().map((input) => input.closest('.zq-choice-item')?.textContent)).toEqual([...names]);
   }
 });
+
+it.each(['zq-radioset', 'zq-checkboxset', 'zq-buttonset-one'])(
+  '%s offers nothing in place of options that the page hides, in any of its ways',
+  async (name) => {
+    const mayDelete = ko.observable(false);
+    const main = await bind(
+      `<${name}><zq-option>Read</zq-option><zq-option data-bind="visible: mayDelete">Delete</zq-option>
+        <zq-option data-bind="visible: mayDelete" style="display:none">Move</zq-option>
+        <zq-option :hidden="[[!mayDelete()]]">Copy</zq-option></${name}>`,
+      { mayDelete },
+    );
+    const countShown = () =>
+      [...main.querySelectorAll('input')].filter((input) => input.checkVisibility()).length;
+    expect(countShown()).toBe(1);
+    mayDelete(true);
+    await whenReady();
+    expect(countShown()).toBe(4);
+  },
+);
 
 it('keeps two sets of radios apart, each with one choice and one stop for Tab', async () => {
   const options = '<zq-option value="1">One</zq-option><zq-option value="2">Two</zq-option>';

@@ -163,6 +163,25 @@ describe('a slider', () => {
     expect(() => Reflect.set(element, 'step', 0)).toThrow('greater than 0');
   });
 
+  it('follows an input of the browser that is bound to the same observable', async () => {
+    const load = ko.observable<unknown>(30);
+    const main = await bind(
+      '<zq-slider value="{{load}}"></zq-slider><input type="number" data-bind="value: load">',
+      { load },
+    );
+    const input = main.querySelector('input:last-child')!;
+    await userEvent.fill(input, '70');
+    await userEvent.tab({ shift: true });
+    await whenReady();
+    expect(getNow()).toEqual([70]);
+    await userEvent.keyboard('{ArrowUp}');
+    expect(load()).toBe(71);
+    await userEvent.clear(input);
+    await userEvent.tab();
+    await whenReady();
+    expect(getNow()).toEqual([0]);
+  });
+
   it('is called by its label, and its number what the converter makes of it', async () => {
     const converter = new IntlNumberConverter({ style: 'unit', unit: 'byte' });
     await bind('<zq-slider label-hint="Size" value="20" converter="[[converter]]"></zq-slider>', {
