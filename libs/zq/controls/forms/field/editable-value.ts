@@ -1,5 +1,6 @@
 import { __registerWidget, BaseComponent, Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
+import type { BridgedElement } from 'zqs/zqcustomelement';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
@@ -60,7 +61,11 @@ export class EditableValueWidget extends EntryWidget {
 
   override _SetupResources(): void {
     super._SetupResources();
-    if (this._IsCustomElement()) this._formOptions.start(this._getRootElement());
+    if (!this._IsCustomElement()) return;
+    const root = this._getRootElement();
+    this._formOptions.start(root);
+    // The page has only one listener, since all fields add the same.
+    root.getRootNode().addEventListener('reset', followReset);
   }
 
   override _ReleaseResources(): void {
@@ -346,6 +351,37 @@ export class EditableValueWidget extends EntryWidget {
 }
 
 __registerWidget('zq.editableValue', BaseComponent, EditableValueWidget, true);
+
+/** Whichever it is, it has some of these. */
+type ResetPart = HTMLInputElement & HTMLOptionElement;
+
+/**
+ * Takes the fields of a form back to what the markup says, as the browser does with its own right after this. Pages of
+ * bindings or virtual nodes hold the values themselves.
+ */
+function followReset({ target, defaultPrevented, isTrusted }: Event): void {
+  if (defaultPrevented || !isTrusted) return;
+  for (const element of (target as Element).querySelectorAll<BridgedElement>('.zq-component')) {
+    const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(element);
+    const widget = bridge?._WIDGET_INSTANCE;
+    if (!bridge || !(widget instanceof EditableValueWidget)) continue;
+    if (bridge.State.getBindingProviderType() !== 'none') continue;
+    const text = element.getAttribute('value');
+    if (text !== null) {
+      // The same text counts anew.
+      bridge.State.dirtyProps.add('value');
+      element.setAttribute('value', text);
+    } else if (widget.options.value != null) {
+      widget.option('value', widget._getOptionDefault('value') ?? null);
+    }
+    widget.reset();
+    // Or the browser would show something else there.
+    for (const part of element.querySelectorAll<ResetPart>('input, textarea, option')) {
+      const { value, checked, selected } = part;
+      Object.assign(part, { defaultValue: value, defaultChecked: checked, defaultSelected: selected });
+    }
+  }
+}
 
 function findField(element: Element): EditableValueWidget['_field'] | undefined {
   const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(element);

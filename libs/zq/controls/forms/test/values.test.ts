@@ -1,15 +1,21 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import ArrayDataProvider from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
+import 'zqs/zqdatetimepicker';
+import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Logger } from 'zqs/zqlogger';
 import { Message } from 'zqs/zqmessaging';
+import 'zqs/zqradioset';
+import 'zqs/zqselectcombobox';
 import { services } from 'zqs/zqservices';
+import 'zqs/zqslider';
+import 'zqs/zqswitch';
 import 'zqs/zqvalidation-base';
 import { ValidatorError } from 'zqs/zqvalidation-error';
 import { tap } from '../../../test/fingers';
@@ -654,3 +660,77 @@ it.each(['record()', 'records[place()]'])(
     expect([size.value, name.value]).toEqual(['5', 'Ann']);
   },
 );
+
+describe('the reset of a form', () => {
+  async function show(provider: string, markup: string) {
+    const main = document.createElement('main');
+    main.innerHTML = `<form data-zq-binding-provider="${provider}">${markup}</form>`;
+    document.body.append(main);
+    if (provider === 'observable') ko.applyBindings({}, main);
+    await whenReady();
+    const form = main.querySelector('form')!;
+    const field = form.firstElementChild as HTMLElementTagNameMap['zq-input-text'];
+    const parts = () => [
+      ...field.querySelectorAll<HTMLInputElement & HTMLOptionElement>('input, textarea, option'),
+    ];
+    const read = () => [
+      field.value,
+      field.valid,
+      field.rawValue || null,
+      ...parts().flatMap(({ value, checked, selected }) => [value, checked, selected]),
+    ];
+    return { form, field, read };
+  }
+
+  const OPTIONS = '<zq-option value="a">Ann</zq-option><zq-option value="b">Bob</zq-option>';
+
+  it.each([
+    ['zq-input-text', 'required', 'Bob'],
+    ['zq-text-area', 'value="Ann"', 'Bob'],
+    ['zq-input-number', 'value="1250"', 45],
+    ['zq-input-date', 'value="2024-05-14"', '2024-05-15'],
+    ['zq-select-one', 'value="a"', 'b'],
+    ['zq-select-many', `render-mode="native" value='["b"]'`, ['a']],
+    ['zq-combobox-one', '', 'b'],
+    ['zq-radioset', 'value="a"', 'b'],
+    ['zq-checkboxset', '', ['a', 'b']],
+    ['zq-switch', 'value="true"', false],
+    ['zq-slider', 'value="20"', 30],
+  ])('takes %s %s back to that at once, and leaves the next record alone', async (name, attributes, next) => {
+    const { form, field, read } = await show('none', `<${name} ${attributes}>${OPTIONS}</${name}>`);
+    const first = read();
+    field.value = next;
+    await whenReady();
+    const second = read();
+    expect(second).not.toEqual(first);
+    form.reset();
+    expect(read()).toEqual(first);
+    field.value = next;
+    await whenReady();
+    expect(read()).toEqual(second);
+  });
+
+  it('takes back what is half typed or refused, but nothing where the page prevents it', async () => {
+    const { form, field } = await show('none', '<zq-input-number value="5" max="9"></zq-input-number>');
+    const input = field.querySelector('input')!;
+    await userEvent.click(input);
+    await userEvent.keyboard('9');
+    input.blur();
+    form.addEventListener('reset', (event) => event.preventDefault(), { once: true });
+    form.reset();
+    expect([input.value, field.valid]).toEqual(['59', 'invalidShown']);
+    await userEvent.click(input);
+    await userEvent.keyboard('7');
+    form.reset();
+    input.blur();
+    expect([input.value, field.value, field.valid]).toEqual(['5', 5, 'valid']);
+  });
+
+  it.each(['observable', 'vdom'])('leaves the values of a page to itself that is %s', async (provider) => {
+    const { form, field } = await show(provider, '<zq-input-text></zq-input-text>');
+    field.value = 'Bob';
+    form.reset();
+    await whenReady();
+    expect(field.value).toBe('Bob');
+  });
+});
