@@ -59,6 +59,11 @@ export class zqFormLayout implements DefinitionalImplementation {
 
   updateDOM(): void {
     for (const name of Object.keys(STATE_CLASSES)) this.#showState(name);
+    // A page that fills the element anew throws the form out, too.
+    if (this.#form.parentNode !== this.#element) {
+      this.#form.replaceChildren();
+      this.#element.append(this.#form);
+    }
     // What the page adds to the element belongs into the form.
     this.#form.append(...[...this.#element.childNodes].filter((node) => node !== this.#form));
     for (const child of this.#form.children) this.#observer.observe(child, VISIBILITY);

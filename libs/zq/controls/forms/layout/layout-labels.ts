@@ -74,7 +74,8 @@ export class LayoutLabels {
     const label = this.get(control) ?? this.#createLabel(control);
     if (label.nextElementSibling !== control) control.before(label);
     const isMarked = isAssistanceAtLabel(userAssistanceDensity);
-    const text = document.getElementById(`${label.id}|text`);
+    // Not by the document, which knows nothing of shadow roots.
+    const text = label.querySelector(`#${CSS.escape(`${label.id}|text`)}`);
     if (text) text.textContent = labelHint;
     label.showRequired = isMarked && required === true;
     label.help = (isMarked && helpHints) || {};

@@ -6,6 +6,8 @@ import '../labels/label-element';
 /** Makes the label of a field that has a label hint, above its content. */
 export class InsideFormControlLabelStrategy extends FieldStrategy {
   #label?: HTMLElementTagNameMap['zq-label'];
+  /** Kept, since the field may be outside of the page, or in a shadow root. */
+  readonly #text = document.createElement('span');
 
   override activate(componentMessaging: ComponentMessaging): void {
     super.activate(componentMessaging);
@@ -50,8 +52,7 @@ export class InsideFormControlLabelStrategy extends FieldStrategy {
     const hasMarks = component._showUserAssistanceNotInline();
     this.#label.showRequired = hasMarks && required === true;
     this.#label.help = (hasMarks && helpHints) || {};
-    const text = document.getElementById(this.#textId);
-    if (text) text.textContent = labelHint;
+    this.#text.textContent = labelHint;
     return true;
   }
 
@@ -64,10 +65,6 @@ export class InsideFormControlLabelStrategy extends FieldStrategy {
     this.#label = undefined;
   }
 
-  get #textId(): string {
-    return `${this.GetRoot().id}|hint`;
-  }
-
   #createLabel(): HTMLElementTagNameMap['zq-label'] {
     const id = this.GenerateIdIfNeeded(this.GetRoot());
     const label = document.createElement('zq-label');
@@ -76,9 +73,8 @@ export class InsideFormControlLabelStrategy extends FieldStrategy {
     label.setAttribute('data-zq-binding-provider', 'none');
     label.setAttribute('data-zq-internal', '');
     label.setAttribute('for', id);
-    const text = document.createElement('span');
-    text.id = this.#textId;
-    label.append(text);
+    this.#text.id = `${id}|hint`;
+    label.append(this.#text);
     return label;
   }
 }

@@ -264,3 +264,20 @@ it('takes in what the page adds to it, and what was added while it was away', as
   await whenReady();
   expect(readForm()).toEqual(['First', 'Second']);
 });
+
+it('shows what the page fills it with anew, each time', async () => {
+  const main = await bind(
+    '<zq-form-layout label-edge="top"><zq-plain-field label-hint="Line"></zq-plain-field></zq-form-layout>',
+  );
+  const layout = main.querySelector('zq-form-layout')!;
+  const fill = async (hint: string) => {
+    layout.innerHTML = `<zq-plain-field data-zq-binding-provider="none" label-edge="provided" label-hint="${hint}"></zq-plain-field>`;
+    await whenReady();
+  };
+  await fill('Shift');
+  expect(readForm()).toEqual(['Shift']);
+  layout.replaceChildren();
+  await whenReady();
+  await fill('Part');
+  expect(readForm()).toEqual(['Part']);
+});

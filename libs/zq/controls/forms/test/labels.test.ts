@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
 import 'zqs/zqbutton';
+import 'zqs/zqformlayout';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
 import 'zqs/zqradioset';
@@ -36,6 +37,28 @@ it('a field makes its own label from its hint, and shows the placeholder only wh
   await whenReady();
   expect([getName(), input().getAttribute('aria-label')]).toEqual([[], 'Town']);
 });
+
+const HINT = 'label-hint="City" data-zq-binding-provider="none"';
+
+it.each([
+  `<zq-plain-field ${HINT}></zq-plain-field>`,
+  `<zq-form-layout label-edge="top" ${HINT}><zq-plain-field ${HINT}></zq-plain-field></zq-form-layout>`,
+])(
+  'a label has its text in a view that was away while the page started, and in a shadow root: %s',
+  async (markup) => {
+    const main = document.createElement('main');
+    main.innerHTML = `<section>${markup}</section><p></p>`;
+    document.body.append(main);
+    const [view, place] = main.children;
+    view.remove();
+    place.attachShadow({ mode: 'open' }).innerHTML = markup;
+    await whenReady();
+    main.append(view);
+    await whenReady();
+    const labels = [view, place.shadowRoot!].map((root) => root.querySelector('zq-label')?.textContent);
+    expect(labels).toEqual(['City', 'City']);
+  },
+);
 
 it('the hint names a field whose label is missing', async () => {
   const hasLabel = ko.observable(false);
