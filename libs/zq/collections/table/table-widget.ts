@@ -196,7 +196,13 @@ function areSelectionsEqual(selected1?: TableSelection | null, selected2?: Table
 
 declare global {
   interface TorvikComponents {
-    /** Rows of data in columns: people sort and size the columns, select, edit, add and drag rows. */
+    /**
+     * Rows of data in columns: people sort and size the columns, select, edit, add and drag rows.
+     *
+     * In a pane beside others, as next to a sidebar, its columns may make the page wider than the window. Give such a pane
+     * `min-width: 0` where it is part of a flexible box, and `minmax(0, 1fr)` in place of `1fr` where it is a column of a
+     * grid: then the table scrolls.
+     */
     'zq-table': { props: TableProps; methods: TableMethods };
   }
 }

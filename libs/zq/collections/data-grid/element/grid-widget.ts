@@ -225,7 +225,13 @@ class DataGridWidget extends BaseComponent implements DataGridMethods {
 
 declare global {
   interface TorvikComponents {
-    /** Shows data far larger than the page can hold, under headers on all sides. */
+    /**
+     * Shows data far larger than the page can hold, under headers on all sides.
+     *
+     * In a pane beside others, as next to a sidebar, its columns may make the page wider than the window. Give such a pane
+     * `min-width: 0` where it is part of a flexible box, and `minmax(0, 1fr)` in place of `1fr` where it is a column of a
+     * grid: then the data grid scrolls.
+     */
     'zq-data-grid': { props: DataGridProps; methods: DataGridMethods };
   }
 }
