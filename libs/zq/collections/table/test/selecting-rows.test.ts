@@ -168,3 +168,11 @@ it('takes a click on the label of a meter for one on its row', async () => {
   expect(getSelected(table)).toEqual([0]);
   expect(action).toHaveBeenCalledOnce();
 });
+
+it('leaves its boxes out of the text that people copy', async () => {
+  const table = await showTable({ data: toProvider(makeMachines(2)), selectionMode: { row: 'multiple' } });
+  const cells = table.querySelectorAll('.zq-table-data-cell');
+  getSelection()?.setBaseAndExtent(cells[0], 0, cells[3], 1);
+  // Each would add a line here, and a column in a spreadsheet, where the first row has none.
+  expect(String(getSelection())).toMatch(/^Press 0\n\t?0\nPress 1\n\t?7$/);
+});
