@@ -1,4 +1,13 @@
-import { type Checker, SymbolFlags, type Type, type Symbol as TypeSymbol } from 'typescript/sync';
+import { getJSDocTags, getTextOfJSDocComment, type Node } from 'typescript/ast';
+import { isExpressionStatement } from 'typescript/ast/is';
+import {
+  type Checker,
+  type JSDocTagInfo,
+  SymbolFlags,
+  type Type,
+  type Symbol as TypeSymbol,
+} from 'typescript/sync';
+import { readAnnotations } from './annotations';
 import {
   type ComponentSource,
   findObservedGlobalProps,
@@ -118,6 +127,14 @@ function getInstanceType(type: Type): Type {
   return type.getConstructSignatures()[0]?.getReturnType() ?? type;
 }
 
+/** A statement has no symbol that the checker could ask. */
+function readTags(statement: Node): JSDocTagInfo[] {
+  return getJSDocTags(statement).map(({ tagName, comment }) => ({
+    name: tagName.text,
+    text: getTextOfJSDocComment(comment),
+  }));
+}
+
 /** Describes a virtual-DOM component. What its line in `TorvikComponents` says goes before what its class does. */
 export function describeComponent(component: ComponentSource, checker: Checker): ComponentRecord {
   const { tagName, name, node, argument } = component;
@@ -126,18 +143,22 @@ export function describeComponent(component: ComponentSource, checker: Checker):
   const line = findElementLine(component, checker);
   const type = checker.getTypeAtLocation(node);
   const observed = findObservedGlobalProps(component, checker);
-  // What is registered where it is written has its comment on the constant or export that takes the element.
-  const holder = argument && checker.getSymbolOfNode(argument.parent.parent);
+  // What is registered where it is written has its comment on what takes the element: a constant, an export or nothing.
+  const holder = argument?.parent.parent;
   const record = describeParts(
     {
       tagName,
       props: line?.props ?? findPropsType(component, checker),
       methods: line?.methods ?? (isClass(node) ? findElementMethods(getInstanceType(type)) : []),
-      symbols: [type.getSymbol(), holder, line?.symbol].filter((symbol) => symbol !== undefined),
+      symbols: [type.getSymbol(), holder && checker.getSymbolOfNode(holder), line?.symbol].filter(
+        (symbol) => symbol !== undefined,
+      ),
       observed,
     },
     reader,
   );
+  if (holder && isExpressionStatement(holder))
+    Object.assign(record, readAnnotations(readTags(holder), name, node));
   updateDefaultsFromDefaultProps(component, record.properties ?? {}, new Set(observed));
   return record;
 }

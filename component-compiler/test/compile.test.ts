@@ -90,11 +90,13 @@ it('imports each translation bundle of a file once', () => {
   expect(module).toContain('{ "@plant/units": translationBundle_2 }');
 });
 
-it('reads the comment also on the constant or export of a function that is registered as it is written', () => {
-  const functions = read('tank.js').match(/customElement\('plant-(fan|valve)'\).*?defaultProps/gs);
-  expect(functions).toHaveLength(2);
-  for (const text of functions ?? []) expect(text).toContain('_translationBundleMap: { "@plant/units"');
-});
+it.each(['fan', 'valve', 'pump'])(
+  'reads the comment also before what registers a component as it is written: %s',
+  (name) => {
+    const [, text] = read('tank.js').split(`customElement('plant-${name}')`);
+    expect(text.split('customElement(')[0]).toMatch(/_translationBundleMap\W+"@plant\/units"/);
+  },
+);
 
 it('writes all that tools want to know of a component', () => {
   const metadata = JSON.parse(read('metadata/plant-tank.json'));
