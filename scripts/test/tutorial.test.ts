@@ -1,3 +1,4 @@
+import { execFile } from 'node:child_process';
 import {
   copyFileSync,
   mkdirSync,
@@ -9,6 +10,7 @@ import {
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { promisify } from 'node:util';
 import { chromium } from 'playwright-core';
 import { build, preview } from 'vite';
 import { expect, it, onTestFinished } from 'vitest';
@@ -29,7 +31,7 @@ function readTutorial(): Map<string, string> {
   return files;
 }
 
-it('leads to an application that runs, also with its libraries in a file of their own and without "eval"', {
+it('leads to an application without type errors that runs, also with its libraries in a file of their own and without "eval"', {
   timeout: LONGEST_WAIT,
 }, async () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'tutorial-'));
@@ -44,6 +46,9 @@ it('leads to an application that runs, also with its libraries in a file of thei
   const call = 'Config.setExpressionEvaluator(safeEvaluatorFactory);\nko.applyBindings';
   const source = readFileSync(start, 'utf8').replace('ko.applyBindings', call);
   writeFileSync(start, `import { safeEvaluatorFactory } from 'zqs/zqexpression';\n${source}`);
+  const check = promisify(execFile)(path.join(ROOT, 'node_modules/.bin/tsc'), { cwd: folder });
+  // Its output says what is wrong.
+  expect(await check.catch(({ stdout }) => ({ stdout }))).toMatchObject({ stdout: '' });
   const groups = [{ name: 'libraries', test: /node_modules/ }];
   await build({
     root: folder,
