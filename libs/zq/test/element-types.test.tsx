@@ -3,6 +3,7 @@ import { Component, h, render } from 'preact';
 import { expect, it } from 'vitest';
 import { CustomElementBridge, type MetadataOf } from 'zqs/zqcomponentcore';
 import type {} from 'zqs/zqdatagrid';
+import type {} from 'zqs/zqinputsearch';
 import type {} from 'zqs/zqinputtext';
 import type { KeySet, KeySetImpl } from 'zqs/zqkeyset';
 import type {} from 'zqs/zqlistview';
@@ -10,6 +11,7 @@ import type { Collection } from 'zqs/zqmodel';
 import type {} from 'zqs/zqradioset';
 import type { RESTDataProviderOptions } from 'zqs/zqrestdataprovider';
 import type {} from 'zqs/zqselectcombobox';
+import type {} from 'zqs/zqselector';
 import type {} from 'zqs/zqswitch';
 import type {} from 'zqs/zqtable';
 import {
@@ -137,7 +139,12 @@ export function describeOwnRecords({ rename, turn, select }: Owner) {
     <zq-list-view item={{ renderer: getName }} onselectedChanged={({ detail }) => select(detail.value)} />,
     <zq-list-view onzqItemAction={({ detail }) => rename(detail.context.data.name)} />,
     <zq-table columns={[{ renderer: ({ row }: { row: Machine }) => row.name }]} />,
+    <zq-table onselectedChanged={({ detail }) => select(detail.value.row)} />,
+    <zq-selector onselectedKeysChanged={({ detail }) => select(detail.value)} />,
+    <zq-select-many onvalueOptionsChanged={({ detail }) => rename(detail.value[0]?.label ?? '')} />,
     <zq-data-grid cell={{ renderer: getName, className: getName }} />,
+    <zq-data-grid onzqBeforeEdit={({ detail }) => rename(detail.cellContext.data)} />,
+    <zq-input-search suggestionItemText={getName} />,
     // @ts-expect-error: the place of an item is a number
     <zq-list-view item={{ renderer: ({ index }) => index.toUpperCase() }} />,
     // @ts-expect-error: no such member

@@ -1,3 +1,4 @@
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import type {
@@ -27,7 +28,7 @@ export interface InputSearchProps {
   /** The user wants to look for a text. `itemContext` is the suggestion that it comes from, if any. */
   onZqValueAction?: Action<{
     value: string;
-    itemContext: KeyedItem | null;
+    itemContext: KeyedItem<PageData, PageData> | null;
     previousValue: string | null;
   }>;
 }

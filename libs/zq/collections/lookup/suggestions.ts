@@ -1,6 +1,6 @@
 import { TypedQuery } from 'zqs/zqchoicecore';
 import { DataProviderFeatureChecker } from 'zqs/zqcomponentcore';
-import type { PlainRecord } from 'zqs/zqcore-base';
+import type { PageData, PlainRecord } from 'zqs/zqcore-base';
 import { type DataProvider, readBlocks, toItems } from 'zqs/zqdataprovider';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
 import { DelayedIndicator } from 'zqs/zqeditablevalue';
@@ -13,7 +13,8 @@ const COUNT = 25;
 const CHANGES = ['mutate', 'refresh'];
 
 /** Names a suggestion: by a field of its data, or in any other way. */
-export type SuggestionText = string | number | ((item: KeyedItem) => string | null | undefined);
+export type SuggestionText =
+  string | number | ((item: KeyedItem<PageData, PageData>) => string | null | undefined);
 
 /** The text of a suggestion; the empty text where it has none. */
 export function formatItemText(itemText: SuggestionText, item?: KeyedItem | null): string {

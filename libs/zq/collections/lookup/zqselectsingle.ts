@@ -7,6 +7,7 @@ import {
   type ReadOnlyPropertyChanged,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import {
   ALIASED_PROPS,
@@ -39,9 +40,9 @@ export interface SelectSingleProps extends EditableValueProps {
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
   /** The chosen row. A page that sets it need not set `value`, and spares the field to fetch the row. */
   valueItem?: ValueItem | null;
-  onValueItemChanged?: PropertyChanged<ValueItem | null>;
+  onValueItemChanged?: PropertyChanged<ValueItem>;
   /** The user has chosen a row. */
-  onZqValueAction?: Action<{ value: unknown; itemContext: ValueItem; previousValue: unknown }>;
+  onZqValueAction?: Action<{ value: PageData; itemContext: ValueItem; previousValue: PageData }>;
 }
 
 type Methods = EditableValueMethods & Pick<SelectSingleWidget, '_selectItemByValue'>;

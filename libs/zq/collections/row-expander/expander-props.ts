@@ -1,4 +1,5 @@
 import type { Action, MetadataOf, PropertyChanged, SubIdLocator } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { ExpanderContext } from './expander-row';
 
 export interface RowExpanderTexts {
@@ -15,7 +16,7 @@ export interface RowExpanderTexts {
 }
 
 export interface RowDetail {
-  rowKey: unknown;
+  rowKey: PageData;
 }
 
 export interface RowExpanderProps {

@@ -252,7 +252,7 @@ export interface TableProps<K = PageData, D = PageData> {
   onCurrentRowChanged?: PropertyChanged<RowPlace<K> | null>;
   onEditRowChanged?: PropertyChanged<RowPlace<K> | null>;
   onScrollPositionChanged?: PropertyChanged<TableScrollPosition<K>>;
-  onSelectedChanged?: PropertyChanged<TableSelection<K>>;
+  onSelectedChanged?: PropertyChanged<Required<TableSelection<K>>>;
   onSelectionChanged?: PropertyChanged<SelectionRanges<K>>;
   /** The first of the selected rows; both members are null when there is none. */
   onFirstSelectedRowChanged?: ReadOnlyPropertyChanged<FirstSelectedRow<K, D>>;

@@ -14,7 +14,7 @@ export interface SelectorProps {
   rowKey?: unknown;
   /** The selection that the box shows and changes. */
   selectedKeys?: KeySet | null;
-  onSelectedKeysChanged?: PropertyChanged<KeySet | null>;
+  onSelectedKeysChanged?: PropertyChanged<KeySet>;
   /** Shows that some of what the box stands for is selected. */
   indeterminate?: boolean;
   onIndeterminateChanged?: PropertyChanged<boolean>;

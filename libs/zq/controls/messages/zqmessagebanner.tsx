@@ -3,6 +3,7 @@ import { MessagesContext } from '@kestavo/kestavotorvik-vdom/hooks/UNSAFE_useMes
 import { MessageBanner as PackBanner } from '@kestavo/kestavotorvik-vdom/UNSAFE_MessageBanner';
 import { Component, createRef } from 'preact';
 import { Context } from 'zqs/zqcontext';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import { type KeyedItem, withDataProvider } from 'zqs/zqdataproviderhandler';
 import { type Action, customElement, type DynamicTemplateSlots, Root } from 'zqs/zqvcomponent';
@@ -23,7 +24,7 @@ export interface BannerMessage {
 
 /** A message with its key. */
 export interface BannerItem {
-  key: unknown;
+  key: PageData;
   data: BannerMessage;
 }
 

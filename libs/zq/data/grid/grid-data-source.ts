@@ -1,4 +1,4 @@
-import { registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
+import { type PageData, registerLegacyNamespaceProp, ZqObject } from 'zqs/zqcore-base';
 import type { CallbackObjects, Callbacks } from './callbacks';
 import { DataSource } from './data-source';
 
@@ -21,8 +21,8 @@ export interface GridIndexes {
 
 /** Null is the key of what doesn't exist. In events, a column of null stands for the whole row. */
 export interface GridKeys {
-  row: unknown;
-  column: unknown;
+  row: PageData;
+  column: PageData;
 }
 
 /** What a cell holds: written to, it changes the row. */

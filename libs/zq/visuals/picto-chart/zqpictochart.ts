@@ -1,4 +1,5 @@
 import { __registerWidget, type Action, CustomElementBridge } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { DataProvider } from 'zqs/zqdataprovider';
 import LumoAttributeUtils, {
   type RowContext,
@@ -51,7 +52,7 @@ export interface PictoChartProps extends ItemVisualProps {
     renderer?: ((context: PictoContext) => { insert?: Element | string; preventDefault?: boolean }) | null;
   };
   /** The user asks for what lies behind an item. Raises "zqDrill". */
-  onZqDrill?: Action<{ id: unknown }>;
+  onZqDrill?: Action<{ id: PageData }>;
 }
 
 export interface PictoChartItemProps {

@@ -59,7 +59,7 @@ export interface SelectionRange {
 /** What the keyboard is at. */
 export type CurrentCell =
   | { type: 'cell'; indexes: GridIndexes; keys?: GridKeys; extents?: GridIndexes }
-  | { type: 'header'; axis: HeaderAxis; index: number; level: number; key?: unknown }
+  | { type: 'header'; axis: HeaderAxis; index: number; level: number; key?: PageData }
   | { type: 'label'; axis: HeaderAxis; level: number }
   | { type: 'empty' };
 
@@ -130,12 +130,12 @@ export interface GridDndOptions {
 /** A cell as the events of editing tell of it. */
 export interface CellDetail {
   cell: Element;
-  cellContext: PlainRecord;
+  cellContext: PageData;
 }
 
 /** A header as events tell of it. */
 export interface HeaderItem {
-  data: unknown;
+  data: PageData;
   metadata: unknown;
   axis: HeaderAxis;
   index: number;
@@ -146,7 +146,7 @@ export interface HeaderItem {
 
 export interface ResizeReport {
   /** The key of the header. */
-  header: unknown;
+  header: PageData;
   oldDimensions: { width: number; height: number };
   newDimensions: { width: number; height: number };
   /** The new size as a CSS length. */
@@ -195,7 +195,7 @@ export interface DataGridProps {
   translations?: PlainRecord;
 
   onScrollPositionChanged?: PropertyChanged<GridScrollPosition>;
-  onSelectionChanged?: PropertyChanged<SelectionRange[] | null>;
+  onSelectionChanged?: PropertyChanged<SelectionRange[]>;
   onCurrentCellChanged?: PropertyChanged<CurrentCell | null>;
   onEditModeChanged?: PropertyChanged<EditMode>;
 

@@ -16,8 +16,9 @@ export interface ItemContext<K = unknown, D = unknown> extends PlainRecord {
   parentElement: HTMLElement;
   /** Only in hierarchical lists: whether the item has no children. */
   leaf: boolean;
-  /** How many items are around it. */
+  /** Only in hierarchical lists: how many items are around it. */
   depth: number;
+  /** Only in hierarchical lists: the key of the item around it, if there is one. */
   parentKey: K | null;
 }
 

@@ -5,6 +5,7 @@ import {
   type PropertyChanged,
   type ReadOnlyPropertyChanged,
 } from 'zqs/zqcomponentcore';
+import type { PageData } from 'zqs/zqcore-base';
 import type { Action } from 'zqs/zqcustomelement';
 import { EditableValueWidget } from 'zqs/zqeditablevalue';
 import type { ChoiceForm } from '../field/choice-form';
@@ -34,9 +35,9 @@ export interface ComboboxOneProps extends ComboboxProps {
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
   /** What is chosen, with its label. A page that sets it need not set `value`. */
   valueOption?: ValueOption | null;
-  onValueOptionChanged?: PropertyChanged<ValueOption | null>;
+  onValueOptionChanged?: PropertyChanged<ValueOption>;
   /** The user has chosen or typed another value. */
-  onZqValueUpdated?: Action<{ value: unknown; previousValue: unknown }>;
+  onZqValueUpdated?: Action<{ value: PageData; previousValue: PageData }>;
 }
 
 export interface ComboboxManyProps extends ComboboxProps {
@@ -47,7 +48,7 @@ export interface ComboboxManyProps extends ComboboxProps {
   onRawValueChanged?: ReadOnlyPropertyChanged<string[]>;
   /** What is chosen, with its labels. A page that sets it need not set `value`. */
   valueOptions?: ValueOption[] | null;
-  onValueOptionsChanged?: PropertyChanged<ValueOption[] | null>;
+  onValueOptionsChanged?: PropertyChanged<ValueOption[]>;
 }
 
 /** A field to choose from a list, or to write something else into. */

@@ -41,7 +41,7 @@ export interface SelectOneProps extends SelectProps {
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
   /** What is chosen, with its label. A page that sets it need not set `value`. */
   valueOption?: ValueOption | null;
-  onValueOptionChanged?: PropertyChanged<ValueOption | null>;
+  onValueOptionChanged?: PropertyChanged<ValueOption>;
 }
 
 export interface SelectManyProps extends SelectProps {
@@ -52,7 +52,7 @@ export interface SelectManyProps extends SelectProps {
   onRawValueChanged?: ReadOnlyPropertyChanged<string[]>;
   /** What is chosen, with its labels. A page that sets it need not set `value`. */
   valueOptions?: ValueOption[] | null;
-  onValueOptionsChanged?: PropertyChanged<ValueOption[] | null>;
+  onValueOptionsChanged?: PropertyChanged<ValueOption[]>;
 }
 
 type SelectOptions = ChoiceOptions & Required<Pick<SelectProps, 'minimumResultsForSearch'>> & SelectProps;

@@ -239,7 +239,7 @@ export interface ChartProps {
   /** Behind the slice of a pie that stands for several series. */
   onZqMultiSeriesDrill?: Action<DrillDetail>;
   /** The user draws a marquee, and this is in it by now. */
-  onZqSelectInput?: Action<{ items: unknown[] }>;
+  onZqSelectInput?: Action<{ items: PageData[] }>;
   /**
    * The user has moved to another part of the data. A page that shall lead him back, as by "Show all", takes `xMin` and
    * `xMax` into the `viewportMin` and `viewportMax` that it binds to the axis: limits that stay the same change nothing.
