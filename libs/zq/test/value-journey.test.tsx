@@ -6,6 +6,7 @@ import { userEvent } from 'vitest/browser';
 import { _ObservableBindingProvider } from 'zqs/zqbindings';
 import { CustomElementBridge } from 'zqs/zqcomponentcore';
 import 'zqs/zqinputnumber';
+import 'zqs/zqinputtext';
 import { customElement, Root } from 'zqs/zqvcomponent';
 import { execute } from 'zqs/zqvcomponent-template';
 import { bind, whenReady } from './page';
@@ -97,4 +98,34 @@ it('leaves null to a page of virtual nodes, whoever has emptied the field', asyn
   await show({ id: 2, price: 7 });
   await show({ id: 3, price: null });
   expect([record, host.querySelector('input')!.value]).toEqual([{ id: 3, price: null }, '']);
+});
+
+it('leaves a field empty for which a page of virtual nodes has no value, whatever it calls that', async () => {
+  const host = document.createElement('main');
+  host.dataset.zqBindingProvider = 'vdom';
+  document.body.append(host);
+  let name: unknown = 'Ann';
+  const onvalueChanged = ({ detail }: CustomEvent) => {
+    name = detail.value;
+  };
+  const show = (props: object) => render(h('zq-input-text', { ...props, onvalueChanged }), host);
+  const field = () => host.querySelector('input')!;
+  show({ value: name });
+  // Before the field is there.
+  show({ value: null });
+  await whenReady();
+  expect(field().value).toBe('');
+
+  show({ value: name });
+  await userEvent.fill(field(), '');
+  await userEvent.tab();
+  show({ value: name || undefined });
+  await whenReady();
+  expect(name).toBe('');
+
+  await userEvent.fill(field(), 'Zoe');
+  await userEvent.tab();
+  show({});
+  await whenReady();
+  expect(field().value).toBe('Zoe');
 });

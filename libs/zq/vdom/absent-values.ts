@@ -22,9 +22,16 @@ export function reportsValue(tagName: string): boolean {
 options.diffed = (node) => {
   const { type, props, __e: element } = node as RenderedNode;
   if (typeof type === 'string' && element && 'value' in props) {
-    if (props.value != null) filled.add(element);
-    else if (reportsValue(type) && filled.delete(element) && element.value != null)
-      element.value = props.value;
+    const { value } = props;
+    if (value != null) filled.add(element);
+    else if (reportsValue(type)) {
+      // Or the library would clear the field when a later render leaves it out.
+      delete props.value;
+      // One that is still being created has no value yet, and takes it, too. An empty text stays one, since pages have
+      // other words for it: `value={name || undefined}`.
+      const current = element.value;
+      if (filled.delete(element) && current !== null) element.value = current === '' ? current : value;
+    }
   }
   previousHook?.(node);
 };
