@@ -63,6 +63,7 @@ export class ButtonWidget extends BaseComponent {
   declare _slotIcons: { start: HTMLElement; end: HTMLElement };
   declare _text: HTMLSpanElement;
   declare _menuLauncher?: MenuLauncher;
+  declare _iconObserver?: MutationObserver;
 
   /** An application's own button may be disabled already. */
   override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
@@ -120,9 +121,13 @@ export class ButtonWidget extends BaseComponent {
     const { start, end } = this._slotIcons;
     const icon = { startIcon: start, endIcon: end }[slot];
     if (icon && !icon.hasChildNodes()) {
-      // Keeps the icon's place, as the marks of bindings do.
+      // What it stands for, such as the arrow of a menu button, comes back once it has gone.
+      this._iconObserver ??= new MutationObserver(() => this._render());
+      this._iconObserver.observe(icon, { childList: true });
+      // Makes room for the icon, which comes only now.
       icon.append('');
       this._render();
+      icon.replaceChildren();
     }
     return icon;
   }
@@ -131,9 +136,10 @@ export class ButtonWidget extends BaseComponent {
     const { label } = this.options;
     if (label != null) {
       this._putContentAside();
-      // The node stays: in Safari, it is what was pressed.
-      const [text = this._text.appendChild(new Text())] = this._text.childNodes;
-      text.nodeValue = label;
+      const [text, ...others] = this._text.childNodes;
+      // The node stays: in Safari, it is what was pressed. Browsers that translate the page put elements in its place.
+      if (text instanceof Text && others.length === 0) text.nodeValue = label;
+      else this._text.textContent = label;
     } else if (!this._showsContent) {
       this._text.replaceChildren(this._content);
       this._showsContent = true;

@@ -69,6 +69,15 @@ it.each([
   expect([button.textContent, hear.mock.calls.length]).toEqual(['Save', 1]);
 });
 
+it('says its new label also where the browser has translated the former one', async () => {
+  const button = (await bind('<zq-button label="Save"></zq-button>')).querySelector('zq-button')!;
+  const translation = document.createElement('font');
+  translation.append('Speichern');
+  button.querySelector('.zq-button-text')!.firstChild!.replaceWith(translation);
+  button.label = 'Close';
+  expect(button.textContent).toBe('Close');
+});
+
 it('sends no form, unless it is a button of the page with a type of its own', async () => {
   const send = vi.fn((event: Event) => event.preventDefault());
   const main = await bind(
@@ -153,6 +162,8 @@ it.each(['zq-button', 'zq-menu-button'])(
     expect(await show('-', ' all', '')).toBe('-Sort all');
     expect(await show('', '', '!')).toBe('Sort!');
     expect(await show('+', '', '?')).toBe('+Sort?');
+    await show('', '', '');
+    expect(host.querySelector('.zq-menu-button-arrow') !== null).toBe(tag === 'zq-menu-button');
     render(null, host);
   },
 );
