@@ -100,7 +100,7 @@ export abstract class FramedWidget extends ChosenWidget {
     const { focusElement } = this._form;
     const [root] = this.widget();
     // The page may have named the element itself.
-    const ownLabel = root.hasAttribute('aria-label') ? root.id : '';
+    const ownLabel = root.getAttribute('aria-label') ? root.id : '';
     const labels = EditableValueUtils._getZqLabelAriaLabelledBy(labelledBy, `${this.uuid}_Label`) || ownLabel;
     // Labels name only inputs by themselves.
     if (ownLabel || !('labels' in focusElement)) {

@@ -92,11 +92,12 @@ export class SelectWidget extends ChoiceWidget {
       this._removeField();
       this._createField();
       this._followState();
+      this._labelledByUpdated(this.options.labelledBy);
     }
     super.refresh();
   }
 
-  /** The page has given the element a name, or taken it away. */
+  /** The page has given the element another name, or the id by which its field has that. */
   override __handleWatchedAttribute(): void {
     this._GetContentElement().removeAttr('aria-labelledby');
     this._nameList();
@@ -214,7 +215,7 @@ const extension = {
   _WIDGET_NAME: 'zqSelect',
   _INNER_ELEM: 'select',
   _GLOBAL_TRANSFER_ATTRS: ['tabindex'],
-  _WATCHED_ATTRS: ['aria-label'],
+  _WATCHED_ATTRS: ['aria-label', 'id'],
 };
 
 CustomElementBridge.register('zq-select-one', {

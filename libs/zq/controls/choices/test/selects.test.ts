@@ -47,8 +47,12 @@ describe('a select for one choice', () => {
     const find = (name: string) => page.getByRole('combobox', { name, exact: true }).elements();
     expect(find('City')).toHaveLength(1);
     field.setAttribute('aria-label', 'Stadt');
+    field.id = 'city';
     expect(find('Stadt')).toHaveLength(1);
-    field.removeAttribute('aria-label');
+    field.renderMode = mode === 'native' ? 'torvik' : 'native';
+    field.refresh();
+    expect(find('Stadt')).toHaveLength(1);
+    field.setAttribute('aria-label', '');
     expect(field.querySelector('[aria-labelledby]')).toBeNull();
   });
 
