@@ -23,6 +23,8 @@ interface EventOptions {
   index?: number;
   /** The model takes a place that the collection has kept for it. */
   fillIn?: boolean;
+  /** The model belongs to a reset, which is told as a whole. */
+  isReset?: boolean;
 }
 
 interface Collection {
@@ -34,8 +36,6 @@ interface Collection {
   add(model: Model, options?: { at: number }): unknown;
   OnInternal: Listen<(model: Model, collection: Collection, options?: EventOptions) => void>;
   _removeInternal(model: Model, position: number): unknown;
-  /** Whether a position is one that the page has added to those of the server. */
-  _isOwn(position: number): boolean;
   _localIndexOf(model: Model): number | undefined;
   /** @param local true for the models at hand only, which are given at once */
   _atInternal(position: number, options: null, local: boolean, deferred: boolean): Model | null;
@@ -46,9 +46,6 @@ export type MappedModel = Record<string, Observable>;
 
 /** Completes the record of each mapped model, for example with computed values. */
 export type MapCallback = (record: MappedModel, model: Model) => void;
-
-/** How many records come into a list at a time. Browsers take no more than some 50,000 values in one call. */
-const BLOCK_SIZE = 10_000;
 
 const models = new WeakMap<MappedModel, Model>();
 
@@ -94,14 +91,6 @@ function mapModel(model: Model, callback?: MapCallback): MappedModel {
   return record;
 }
 
-/** Puts empty records where models aren't at hand yet. */
-function leaveRoom(list: Pick<MappedModel[], 'splice'>, index: number, length: number): void {
-  for (let missing = length; missing > 0; missing -= BLOCK_SIZE) {
-    const block = Array.from({ length: Math.min(missing, BLOCK_SIZE) }, () => Object.create(null));
-    list.splice(index, 0, ...block);
-  }
-}
-
 function mapCollection(collection: Collection, callback?: MapCallback): ObservableArray<MappedModel> {
   const fromCollection = new Direction();
   const toCollection = new Direction();
@@ -115,42 +104,17 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     return model ? (collection._localIndexOf(model) ?? -1) : -1;
   }
 
-  /** The position behind that of the record before an index. The list may lack some that the collection keeps. */
-  const getNextPosition = (index: number) =>
-    index > 0 ? Math.max(getPosition(records()[index - 1]) + 1, index) : 0;
-
-  /** Shows what the collection holds, all at once: a choice among the records would be lost while there are none. */
+  /** Shows the models at hand in their order, all at once: without records, a select would lose its choice. */
   function mapHeldModels(): void {
     const known = new Map(records().map((record) => [models.get(record), record]));
-    const list: MappedModel[] = [];
+    const held: MappedModel[] = [];
     for (let position = 0; position < collection.length; position++) {
       const model = getHeldModel(position);
-      if (!model) continue;
-      // What the page has added waits for nothing that the server has before it.
-      if (!collection._isOwn(position)) leaveRoom(list, list.length, position - list.length);
-      list.push(known.get(model) ?? mapModel(model, callback));
+      if (model) held.push(known.get(model) ?? mapModel(model, callback));
     }
-    const isSame = (record: MappedModel, index: number) =>
-      models.get(record) === models.get(records()[index]);
-    if (list.length === records().length && list.every(isSame)) return;
-    records.splice(0, records().length, ...list.splice(0, BLOCK_SIZE));
-    while (list.length > 0) records.push(...list.splice(0, BLOCK_SIZE));
-  }
-
-  /** Shows a model among the others, which may stand further apart in the collection. */
-  function insert(model: Model, position: number, isFetched: boolean): void {
-    const list = records();
-    let index = Math.min(position, list.length);
-    while (index > 0 && getPosition(list[index - 1]) > position) index--;
-    const behind = list.length - index;
-    const missing = position - getNextPosition(index);
-    const isFree = isFetched && behind > 0 && getPosition(list[index]) < 0;
-    // Pages ask for the next models by the number of records, and that counts those which they have added behind.
-    if (isFetched && missing > behind) {
-      leaveRoom(records, index, missing);
-      index += missing;
-    }
-    records.splice(index, isFree ? 1 : 0, mapModel(model, callback));
+    // Browsers take no more than some 50,000 values in one call.
+    records.splice(0, records().length, ...held.splice(0, 50_000));
+    for (const record of held) records.push(record);
   }
 
   /** The collection is sorted already, whatever its comparator means. */
@@ -168,7 +132,15 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
 
   follow('add', (model, options) => {
     const position = collection._localIndexOf(model) ?? -1;
-    if (position >= 0) insert(model, position, Boolean(options?.fillIn) && collection.IsVirtual());
+    if (position < 0 || options?.isReset) return;
+    const isFetched = options?.fillIn && collection.IsVirtual();
+    let index = Math.min(position, records().length);
+    // What the page has added shows at once, though the server has more before it.
+    while (getPosition(records()[index - 1]) > position) index--;
+    // A model that isn't at hand yet is an empty record until it comes.
+    while (isFetched && records().length < position) records.splice(index++, 0, Object.create(null));
+    const hasPlace = isFetched && getPosition(records()[index]) < 0;
+    records.splice(index, hasPlace ? 1 : 0, mapModel(model, callback));
   });
   follow('remove', (model, options) => {
     const isModel = (record: MappedModel) => models.get(record) === model;
@@ -178,7 +150,11 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
   });
   follow('reset', mapHeldModels);
   follow('sort', sort);
-  follow('refresh', mapHeldModels);
+  follow('refresh', () => {
+    const isHeld = (record: MappedModel, position: number) =>
+      (models.get(record) ?? null) === getHeldModel(position);
+    if (!records().every(isHeld)) mapHeldModels();
+  });
 
   /** Records that the page has taken out. It may put them back in another place. */
   const takenOut = new WeakSet<MappedModel>();
@@ -196,7 +172,8 @@ function mapCollection(collection: Collection, callback?: MapCallback): Observab
     // The order of a sorted collection decides for new records, unless that is read range by range.
     const isSorted = collection.comparator && !collection.IsVirtual();
     for (const { value, index } of getChanged('added')) {
-      const at = collection.IsVirtual() ? getNextPosition(index) : index;
+      // The collection may keep places before it that the list lacks.
+      const at = Math.max(getPosition(records()[index - 1]) + 1, index);
       const hasPlace = at < collection.length && (!isSorted || takenOut.has(value));
       collection.add(getModel(value), hasPlace ? { at } : undefined);
     }

@@ -50,7 +50,6 @@ class Collection extends Events {
   IsVirtual = () => this.models.includes(null);
   _localIndexOf = (model: Model) => this.models.indexOf(model);
   _atInternal = (position: number) => this.models[position] ?? null;
-  _isOwn = () => false;
   add(model: Model, { at = this.length }: { at?: number } = {}) {
     // The collection looks a model up first, and leaves one that it holds where it is.
     if (this.models.includes(model)) return;
@@ -119,23 +118,6 @@ describe('a mapped collection', () => {
     records.push(remap('a'), remap('c'));
     records.unshift(remap('e'));
     expect([collection.names, join(records()), document.body.textContent]).toEqual(Array(3).fill('abcde'));
-    ko.cleanNode(document.body);
-  });
-
-  it('keeps the choice of a select when it is reset to the same records', () => {
-    const collection = new Collection(createModels('abc'));
-    const records = ObservableModelUtils.map(collection);
-    const view = { records, chosen: ko.observable(records()[1]), name: ko.observable('b') };
-    document.body.innerHTML = `
-      <select data-bind="options: records, value: chosen, optionsText: 'name'"></select>
-      <select data-bind="options: records, value: name, optionsText: 'name', optionsValue: 'name'"></select>`;
-    ko.applyBindings(view, document.body);
-    collection.models.reverse();
-    collection.trigger('reset', collection);
-    expect(view.chosen().name()).toBe('b');
-    collection.models.splice(0, 3, ...createModels('abc'));
-    collection.trigger('reset', collection);
-    expect(view.name()).toBe('b');
     ko.cleanNode(document.body);
   });
 

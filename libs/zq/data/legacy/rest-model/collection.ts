@@ -99,7 +99,7 @@ export class Collection extends VirtualReading {
     // Answers to what was asked before come too late.
     this._latestAnswer = ++this._requestCount;
     this.totalResults = -1;
-    if (data) this.add(data, { ...options, silent: true });
+    if (data) this.add(data, { ...options, silent: true, isReset: true });
     this.TriggerInternal(options.silent, EventType.RESET, this, null, options);
     return this;
   }

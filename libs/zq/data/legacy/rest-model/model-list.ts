@@ -15,6 +15,8 @@ export interface AddOptions extends OperationOptions {
   force?: boolean;
   /** The models come from the server. */
   fillIn?: boolean;
+  /** The models belong to a reset, which is told as a whole. */
+  isReset?: boolean;
   /** Whether the records are as the server sends them. */
   parse?: boolean;
   validationError?: unknown;
@@ -159,11 +161,6 @@ export abstract class ModelList extends Events implements ModelHolder {
   /** The position of a model; -1 when it isn't at hand. */
   _localIndexOf(model: Model): number {
     return this._held.indexOf(model);
-  }
-
-  /** Whether the page has put a model there, so that the position isn't one of the server's. */
-  _isOwn(position: number): boolean {
-    return this._held.isOwn(position);
   }
 
   _getLocalInternal(key: ModelKey): { index: number; m: Model | undefined } {

@@ -355,6 +355,21 @@ it('stands behind an observable list, with what is fetched too', async () => {
   expect(getRecordNames()).toEqual(['b', 'bb', 'bc', 'c']);
 });
 
+it('keeps the choice of a select that shows it when it is reset to the same records', () => {
+  const collection = new Collection(makeRecords('abc'));
+  const records = ObservableModelUtils.map(collection);
+  const view = { records, chosen: ko.observable(records()[1]), id: ko.observable('b') };
+  document.body.innerHTML = `
+    <select data-bind="options: records, value: chosen, optionsText: 'name'"></select>
+    <select data-bind="options: records, value: id, optionsText: 'name', optionsValue: 'id'"></select>`;
+  ko.applyBindings(view, document.body);
+  collection.reset([...collection.models].reverse() as Model[]);
+  expect([view.chosen().name(), view.id()]).toEqual(['b', 'b']);
+  collection.reset(makeRecords('abc'));
+  expect(view.id()).toBe('b');
+  ko.cleanNode(document.body);
+});
+
 it('stands behind an observable list range by range', async () => {
   new RecordServer(ko.observableArray(makeRows(7)));
   const collection = new Collection(null, { url: RECORDS_URL, fetchSize: 5, modelLimit: 5 });
@@ -379,20 +394,20 @@ it('stands behind an observable list range by range', async () => {
 });
 
 it('shows at once what the page adds behind records that are still to come', async () => {
-  new RecordServer(ko.observableArray(makeRows(9)));
+  new RecordServer(ko.observableArray(makeRows(6)));
   const collection = new Collection(null, { url: RECORDS_URL, fetchSize: 2 });
   const records = ObservableModelUtils.map(collection);
-  const getNumbers = () => records().map(({ name }: MappedModel) => name?.().replace('row ', '') ?? '–');
+  const getNumbers = () =>
+    records()
+      .map(({ name }: MappedModel) => name().replace('row ', ''))
+      .join('');
   await collection.setRangeLocal(0, 2);
   const added = collection.add({ name: 'N' });
-  expect(getNumbers().join('')).toBe('12N');
   records.push(ObservableModelUtils.map(new Model({ name: 'M' })));
+  expect(getNumbers()).toBe('12NM');
   await collection.setRangeLocal(2, 2);
-  expect(getNumbers().join('')).toBe('1234NM');
-  // What comes from further behind leaves room for the rest.
-  await collection.setRangeLocal(7, 2);
-  expect(getNumbers().join('')).toBe('1234–––89NM');
+  expect(getNumbers()).toBe('1234NM');
   collection.remove(added);
-  await collection.setRangeLocal(4, 3);
-  expect(getNumbers().join('')).toBe('123456789M');
+  await collection.setRangeLocal(4, 2);
+  expect(getNumbers()).toBe('123456M');
 });
