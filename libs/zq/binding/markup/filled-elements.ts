@@ -62,17 +62,27 @@ export function bindContent(
   filled.add(element);
   ko.utils.domNodeDisposal.addDisposeCallback(element, () => filled.delete(element));
   // The text takes the place of everything.
-  const isText = ['text', '_zqHtml_'].some((name) => name in getContent());
-  if (isText) element.replaceChildren();
+  const isMarkup = '_zqHtml_' in getContent();
+  if (isMarkup || 'text' in getContent()) element.replaceChildren();
+  if (isMarkup) {
+    bindMarkup(element, getContent, context);
+    return;
+  }
   for (const nodes of getSlotGroups(element)) {
-    const [start, end] = [document.createComment('ko'), document.createComment('/ko')];
-    if (nodes.length > 0) nodes[0].before(start);
-    else element.append(start);
-    (nodes.at(-1) ?? start).after(end);
+    const start = surround(element, nodes);
     const child = nodes.find((node) => node instanceof Element);
-    if (child || isText) keepSlotName(child, start);
+    if (child) keepSlotName(child, start);
     ko.applyBindingAccessorsToNode(start, getContent, context);
   }
+}
+
+/** Makes a virtual element around child nodes, or at the end. */
+function surround(element: Element, nodes: ChildNode[]): Node {
+  const [start, end] = [document.createComment('ko'), document.createComment('/ko')];
+  if (nodes.length > 0) nodes[0].before(start);
+  else element.append(start);
+  (nodes.at(-1) ?? start).after(end);
+  return start;
 }
 
 /** Neighbours that go to the same slot. White space stays with what is before it. */
@@ -90,12 +100,23 @@ function getSlotGroups(element: Element): ChildNode[][] {
   return groups;
 }
 
+/** Each slot that the markup names at first has a place of its own. What comes for others later stays with the rest. */
+function bindMarkup(element: Element, getContent: () => BindingAccessors, context: BindingContext): void {
+  const read = () => HtmlUtils.stringToNodeArray(String(ko.unwrap(getContent()._zqHtml_()) ?? ''));
+  const places = new Map<string, Element | undefined>([['', undefined]]);
+  for (const node of read()) if (node instanceof Element && node.slot) places.set(node.slot, node);
+  for (const [slot, child] of places) {
+    const isHere = (node: Node) => slot === (places.has(getSlotName([node])) ? getSlotName([node]) : '');
+    const start = surround(element, []);
+    keepSlotName(child, start);
+    const getPart = () => ({ ...getContent(), _zqHtml_: () => read().filter(isHere) });
+    ko.applyBindingAccessorsToNode(start, getPart, context);
+  }
+}
+
 /** The library's own `html` knows only elements. */
 ko.virtualElements.allowedBindings._zqHtml_ = true;
 ko.bindingHandlers._zqHtml_ = {
   init: () => ({ controlsDescendantBindings: true }),
-  update(position: Node, valueAccessor) {
-    const nodes = HtmlUtils.stringToNodeArray(String(ko.unwrap(valueAccessor()) ?? ''));
-    ko.virtualElements.setDomNodeChildren(position, nodes);
-  },
+  update: (position: Node, getNodes) => ko.virtualElements.setDomNodeChildren(position, getNodes()),
 };
