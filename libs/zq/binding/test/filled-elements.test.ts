@@ -76,6 +76,41 @@ it.each([
   expect(places.map((part) => part.querySelector('b')?.textContent)).toEqual(['2', '2']);
 });
 
+it.each([
+  ['zq-dialog', 'dialog-title="Own"', 'header', '.zq-dialog-title'],
+  ['zq-button', 'label="Own" display="icons"', 'startIcon', '.zq-button-text'],
+  ['zq-menu-button', 'label="Menu"', 'endIcon', '.zq-menu-button-arrow'],
+  ['zq-combobox-one', `options='[{ "value": 1 }]'`, 'end', '.zq-choice-arrow'],
+])('%s shows its own while a binding has nothing for it', async (tag, attributes, slot, own) => {
+  const isGiven = ko.observable(false);
+  const main = await bind(
+    `<${tag} ${attributes}><!-- ko if: isGiven --><b slot="${slot}">2</b><!-- /ko --></${tag}>`,
+    { isGiven },
+  );
+  const element = main.firstElementChild!;
+  if (element.matches('zq-dialog')) element.open();
+  const isShown = () => element.querySelector(own)!.getBoundingClientRect().width > 1;
+  expect(isShown()).toBe(true);
+  isGiven(true);
+  await whenReady();
+  expect([isShown(), element.querySelector('b')?.textContent]).toEqual([false, '2']);
+  isGiven(false);
+  await whenReady();
+  expect(isShown()).toBe(true);
+});
+
+it('keeps markup in the slots that it names', async () => {
+  const icon = ko.observable('<b slot="startIcon">1</b>');
+  const main = await bind(`<zq-button data-bind="html: icon() + 'Save'"></zq-button>`, { icon });
+  const getParts = () =>
+    Array.from(main.querySelectorAll('.zq-button-label > *'), (part) => part.textContent);
+  expect(getParts()).toEqual(['1', 'Save']);
+  icon('<b slot="startIcon">2</b>');
+  expect(getParts()).toEqual(['2', 'Save']);
+  icon('<b slot="endIcon">3</b>');
+  expect(getParts()).toEqual(['', '3Save']);
+});
+
 it('hands the values of a form layout down to the fields that a binding makes', async () => {
   const rows = ko.observableArray(['Press 1']);
   const main = await bind(

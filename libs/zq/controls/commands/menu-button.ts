@@ -3,6 +3,12 @@ import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { LOOK_PROPERTIES } from './button-classes';
 import { BUTTON_ATTRIBUTES, type ButtonProps, ButtonWidget, makeSpan } from './push-button';
 
+function makeArrow(): HTMLElement {
+  const arrow = makeSpan('zq-button-icon zq-end zq-component-icon zq-menu-button-arrow');
+  arrow.setAttribute('aria-hidden', 'true');
+  return arrow;
+}
+
 /** A button that opens the menu in its slot. */
 export class MenuButtonWidget extends ButtonWidget {
   declare _menu: Element | null;
@@ -13,15 +19,15 @@ export class MenuButtonWidget extends ButtonWidget {
     this._menu = menu as Element | null;
     if (this._menu) this.widget().append(this._menu);
     super._takeContent();
+    // Bindings may take the page's icon away. The arrow shows while there is none.
+    const { end } = this._slotIcons;
+    if (end.hasChildNodes()) end.append(makeArrow());
   }
 
   /** Beside its text the button shows that there is more to come. */
   override _makeIcon(side: 'start' | 'end'): HTMLElement | null {
     const icon = super._makeIcon(side);
-    if (icon || side === 'start' || this.options.display !== 'all') return icon;
-    const arrow = makeSpan('zq-button-icon zq-end zq-component-icon zq-menu-button-arrow');
-    arrow.setAttribute('aria-hidden', 'true');
-    return arrow;
+    return icon || side === 'start' || this.options.display !== 'all' ? icon : makeArrow();
   }
 
   override _getMenuElement(): Element | null {

@@ -47,6 +47,11 @@ export function makeSpan(className: string, ...content: Node[]): HTMLSpanElement
   return span;
 }
 
+/** Bindings may have taken the page's own icon away. What stands around it keeps their place. */
+function hasIcon(icon: HTMLElement | null): boolean {
+  return icon !== null && (icon.classList.contains('zq-component-icon') || icon.childElementCount > 0);
+}
+
 export class ButtonWidget extends BaseComponent {
   static override options: Partial<ButtonOptions> = {
     disabled: false,
@@ -63,7 +68,6 @@ export class ButtonWidget extends BaseComponent {
   declare _slotIcons: { start: HTMLElement; end: HTMLElement };
   declare _text: HTMLSpanElement;
   declare _menuLauncher?: MenuLauncher;
-  declare _iconObserver?: MutationObserver;
 
   /** An application's own button may be disabled already. */
   override _InitOptions(originalDefaults: PlainRecord, constructorOptions: PlainRecord): void {
@@ -108,6 +112,8 @@ export class ButtonWidget extends BaseComponent {
       start: makeSpan('zq-button-icon zq-start', ...getSlotNodes(element, 'startIcon')),
       end: makeSpan('zq-button-icon zq-end', ...getSlotNodes(element, 'endIcon')),
     };
+    const observer = new MutationObserver(() => this._render());
+    for (const icon of Object.values(this._slotIcons)) observer.observe(icon, { childList: true });
     this._content = document.createDocumentFragment();
     this._content.append(...element.childNodes);
     this._showsContent = false;
@@ -121,10 +127,7 @@ export class ButtonWidget extends BaseComponent {
     const { start, end } = this._slotIcons;
     const icon = { startIcon: start, endIcon: end }[slot];
     if (icon && !icon.hasChildNodes()) {
-      // What it stands for, such as the arrow of a menu button, comes back once it has gone.
-      this._iconObserver ??= new MutationObserver(() => this._render());
-      this._iconObserver.observe(icon, { childList: true });
-      // Makes room for the icon, which comes only now.
+      // Brings it into the button, where the tree can fill it.
       icon.append('');
       this._render();
       icon.replaceChildren();
@@ -182,7 +185,8 @@ export class ButtonWidget extends BaseComponent {
     const icons = { start: this._makeIcon('start'), end: this._makeIcon('end') };
     this._renderText();
 
-    const isIconOnly = display === 'icons' && Boolean(icons.start || icons.end);
+    const [hasStart, hasEnd] = [hasIcon(icons.start), hasIcon(icons.end)];
+    const isIconOnly = display === 'icons' && (hasStart || hasEnd);
     this._text.classList.toggle(HIDDEN_TEXT_CLASS, isIconOnly);
     this._showTooltip();
     const frame = this._text.parentElement ?? makeSpan('zq-button-label', this._text);
@@ -190,7 +194,7 @@ export class ButtonWidget extends BaseComponent {
     this._placeIcon(icons.end, this._text.nextSibling, 'after');
     if (frame.parentNode !== element || element.childNodes.length > 1) element.replaceChildren(frame);
 
-    const displayClass = _getDisplayOptionClass(display, Boolean(icons.start), Boolean(icons.end));
+    const displayClass = _getDisplayOptionClass(display, hasStart, hasEnd);
     setLookClasses(this.widget()[0], getChromingClass(chroming), displayClass);
     this._setOptionDisabled(disabled);
   }

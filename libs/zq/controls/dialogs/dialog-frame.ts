@@ -67,7 +67,10 @@ export abstract class DialogFrame extends FloatingWidget {
     const [root] = this.element;
     const [header, footer] = ['header', 'footer'].map((slot) => getSlotNodes(root, slot));
     this.element.addClass('zq-dialog zq-component zq-floating').attr({ role: 'dialog', tabindex: -1 });
-    this._header = header.length > 0 ? make(HEADER_CLASS, ...header) : this._createTitlebar();
+    // Bindings may bring a header only later. The title stands there until then.
+    const hasHeader = header.some((node) => node instanceof Element);
+    this._header = hasHeader ? make(HEADER_CLASS) : this._createTitlebar();
+    this._header.append(...header);
     this._footer = footer.length > 0 ? make(FOOTER_CLASS, ...footer) : undefined;
     this._body = make('zq-dialog-body-wrapper', ...getOwnContent(root));
     const content = make(`${CONTENT_CLASS} zq-dialog-default-content`, this._body);

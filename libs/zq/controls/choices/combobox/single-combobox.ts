@@ -9,6 +9,7 @@ import type { ValueOption } from '../sources/choices';
 export class SingleCombobox extends TypingForm {
   /** Holds what the page has at the end of the field, in place of the arrow. Bindings may bring more. */
   readonly #endSlot?: HTMLElement;
+  readonly #arrow = makeArrow('zq-combobox');
 
   constructor(control: ChoiceWidget) {
     super(control);
@@ -16,7 +17,7 @@ export class SingleCombobox extends TypingForm {
     const end = makeElement('span', 'zq-text-field-end');
     const nodes = getSlotNodes(control.element[0], 'end');
     if (nodes.length > 0) this.#endSlot = end;
-    end.append(...(nodes.length > 0 ? nodes : [makeArrow('zq-combobox')]));
+    end.append(...nodes, this.#arrow);
     this.frame.append(end);
   }
 
@@ -40,6 +41,7 @@ export class SingleCombobox extends TypingForm {
 
   /** What the page has put into the field works by itself. */
   protected override isOwn({ target }: Event): boolean {
-    return target === this.#endSlot || !this.#endSlot?.contains(target as Node);
+    const isArrow = this.#arrow.contains(target as Node);
+    return isArrow || target === this.#endSlot || !this.#endSlot?.contains(target as Node);
   }
 }
