@@ -92,4 +92,5 @@ export function takeEntry(collection: Element, pressed: HTMLElement, event: Even
 // A text field tells of its change before it tells that the focus goes.
 for (const type of ['change', 'focusout']) window.addEventListener(type, noteWay, { capture: true });
 window.addEventListener('mousedown', notePress, { capture: true, passive: true });
-window.addEventListener('click', forgetPress, { capture: true, passive: true });
+// Not by the window: there, virtual trees are rendered before the page hears of the click.
+document.addEventListener('click', forgetPress, { capture: true, passive: true });

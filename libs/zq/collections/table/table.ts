@@ -2,7 +2,7 @@ import { BusyTasks } from 'zqs/zqbusytasks';
 import type { BaseComponent } from 'zqs/zqcomponentcore';
 import { ElementUtils } from 'zqs/zqcustomelement-utils';
 import type { KeyedItem } from 'zqs/zqdataproviderhandler';
-import { getFocusArrival } from 'zqs/zqfocusway';
+import { getFocusArrival, getRowClick } from 'zqs/zqfocusway';
 import { ColumnList } from './columns/column-list';
 import { HeaderRendering } from './columns/header-rendering';
 import { Sorting } from './columns/sorting';
@@ -271,7 +271,12 @@ export class Table {
   /** Takes in other columns or cells, once the page has also given the data that it may have for them. */
   expectColumns(isForced = false): void {
     this.areColumnsDue = true;
-    queueMicrotask(() => {
+    queueMicrotask(async () => {
+      const click = getRowClick(this.element);
+      if (click) {
+        const endTask = this.tasks.start('waiting for a click');
+        await click.finally(endTask);
+      }
       // A table that has left the page takes them in when it is back.
       if (this.#isConnected) this.takeInColumns(isForced);
     });
