@@ -3,7 +3,7 @@ import { options, type VNode } from 'preact';
 import { SLOTTED_INTO } from 'zqs/zqattributes';
 import { BridgedElement } from 'zqs/zqcustomelement';
 import { type BindingProviderMarks, CustomElementUtils, IN_TREE } from 'zqs/zqcustomelement-utils';
-import { createBatch } from './scheduling';
+import { createBatch } from './batches';
 
 /** The library's own record of a node that it has rendered. */
 interface RenderedNode {

@@ -2,7 +2,7 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import type { PropertyChangeDetail } from 'zqs/zqcustomelement';
 import { AttributeUtils } from 'zqs/zqcustomelement-utils';
 import type { EventMetadata } from 'zqs/zqmetadatautils';
-import { createBatch } from './scheduling';
+import { createBatch } from './batches';
 
 interface PropertyChange {
   property: string;

@@ -18,13 +18,14 @@ import {
 import { DomUtils } from 'zqs/zqdomutils';
 import type { ComponentMetadata } from 'zqs/zqmetadatautils';
 import { services } from 'zqs/zqservices';
+import { createBatch } from './batches';
 import type { VComponentClass } from './component-class';
 import { ElementSlots } from './element-slots';
 import type { ContextMap } from './environment-wrapper';
 import { diffProps, diffStyles, type Styles } from './host-props';
 import { createHostRoot } from './host-root';
 import { applyRef, ELEMENT_HOST, type ElementHost, type HostNode } from './root';
-import { _debounce, createBatch } from './scheduling';
+import { _debounce } from './scheduling';
 import type { ElementHelper } from './torvik-element';
 
 /** The direction is only named where it isn't the usual one. */

@@ -1,9 +1,7 @@
 /** Makes what the virtual-DOM library puts off, renders and effects, count as busy until it has run. */
 import { options } from 'preact';
 import { Context } from 'zqs/zqcontext';
-import { onNextTask } from 'zqs/zqtimerutils';
-
-type Schedule = (task: () => void) => void;
+import { runAll, type Schedule } from './batches';
 
 /** Milliseconds after which an animation frame that doesn't come, as in a hidden page, is no longer awaited. */
 const FRAME_LIMIT = 100;
@@ -50,34 +48,6 @@ export function _debounce(task: () => void): void {
   scheduleTracked(schedule, task, 'VDom debounce');
 }
 
-/** Runs tasks one after the other. One that fails doesn't keep the others from running. */
-function runAll(tasks: Iterable<() => void>): void {
-  for (const task of tasks) {
-    try {
-      task();
-    } catch (error) {
-      reportError(error);
-    }
-  }
-}
-
-/** Gathers what is asked for within a task, since a page may hold thousands of elements that all ask at once. */
-export function createBatch(schedule: Schedule): Schedule {
-  let waiting: (() => void)[] | undefined;
-  return (task) => {
-    if (waiting) {
-      waiting.push(task);
-      return;
-    }
-    const tasks = [task];
-    waiting = tasks;
-    schedule(() => {
-      waiting = undefined;
-      runAll(tasks);
-    });
-  };
-}
-
 export function _requestAnimationFrame(task: () => void): void {
   scheduleTracked(requestFrame ?? onNextFrame, task, 'VDom requestAnimationFrame');
 }
@@ -90,40 +60,45 @@ function renderWaiting(): void {
 // The key that sends a form also ends the entry in its field, and the form's listeners want to know of that.
 addEventListener('submit', renderWaiting, true);
 
-/** Whether nothing was put off when the mouse button was released; undefined at all other times. */
-let wasRendered: boolean | undefined;
+/** Whether nothing was put off when the mouse button was last released. */
+let wasRendered = false;
 
-function forgetRelease(): void {
-  wasRendered = undefined;
-}
-
-function noteRelease(): void {
-  wasRendered ??= waitingRenders.size === 0;
-  // The click comes in the same task, if any does.
-  onNextTask(forgetRelease);
-}
-
-// For a tap, the finger leaves before all that.
-addEventListener('mousedown', forgetRelease, true);
-addEventListener('pointerup', noteRelease, true);
-addEventListener('mouseup', noteRelease, true);
-
-/** The innermost of these is what a click is meant for. */
-const CLICKED = 'a, button, input, label';
-const BUTTONS = 'a, button, [type="button"], [type="submit"]';
-
-// A tap on a button brings the end of an entry, the release and the click in one go. Elsewhere, a render would take back the
-// tick that the click has just put into a check box, or take away the row that it is meant for. What only the release has
-// changed waits for the click, too: by that, pages tell the one that ends a drag.
+// At a tap, this comes after the finger has left.
 addEventListener(
-  'click',
-  (event) => {
-    if (wasRendered) return;
-    const path = event.composedPath().filter((node) => node instanceof Element);
-    if (path.find((element) => element.matches(CLICKED))?.matches(BUTTONS)) renderWaiting();
+  'mousedown',
+  () => {
+    wasRendered = false;
   },
   true,
 );
+addEventListener(
+  'pointerup',
+  () => {
+    wasRendered = waitingRenders.size === 0;
+  },
+  true,
+);
+
+const BUTTONS = 'a, button, [type="button"], [type="submit"]';
+const TICKED = 'label, [type="checkbox"], [type="radio"], [role="switch"]';
+
+/** Renders what is put off for a press that is meant for one of these. */
+function renderFor(controls: string): (event: MouseEvent) => void {
+  return (event) => {
+    // The clicks of keys and scripts, which count no press, follow no release.
+    if (event.detail > 0 && wasRendered) return;
+    const path = event.composedPath().filter((node) => node instanceof Element);
+    const innermost = path.find((element) => element.matches(`${BUTTONS}, ${TICKED}`));
+    if (innermost?.matches(controls)) renderWaiting();
+  };
+}
+
+// A tap brings the end of an entry, the release and the click in one go. A render before the click may take away the text of
+// a button, and the press with it; one at the click would take back the tick that is already there. Elsewhere, it may take
+// away the row that people press. What only the release has changed waits for the click: by that, pages tell the one that
+// ends a drag.
+addEventListener('mouseup', renderFor(TICKED), true);
+addEventListener('click', renderFor(BUTTONS), true);
 
 options.debounceRendering = _debounce;
 options.requestAnimationFrame = _requestAnimationFrame;

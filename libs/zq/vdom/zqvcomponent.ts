@@ -1,5 +1,6 @@
 /** Components written for the virtual-DOM library as elements of the page. */
 import { registerModules } from 'zqs/zqloader';
+import './scheduling';
 import './zqvdom-elements';
 
 export type {

@@ -6,6 +6,12 @@ import { userEvent } from 'vitest/browser';
 import 'zqs/zqinputtext';
 import { whenReady } from '../../test/page';
 
+// Until something else says when, the library renders in a microtask.
+await vi.hoisted(async () => {
+  const { options } = await import('preact');
+  options.debounceRendering = undefined;
+});
+
 function show(content: ComponentChildren): Element {
   render(content, document.body);
   return document.body.firstElementChild as Element;
@@ -18,6 +24,27 @@ it('shows a field where nothing else has been loaded', async () => {
   // The classes of the component stay.
   show(<zq-input-text class="narrow" />);
   expect(field.matches('.zq-complete.narrow:not(.wide)')).toBe(true);
+});
+
+it('renders what a field has told before its press goes on, where no virtual-DOM component is loaded', async () => {
+  const told: string[] = [];
+  function Order() {
+    const [machine, setMachine] = useState('');
+    return (
+      <main>
+        <zq-input-text value={machine} onvalueChanged={({ detail }) => setMachine(String(detail.value))} />
+        <p onMouseUp={() => told.push(machine)}>Open</p>
+      </main>
+    );
+  }
+  const main = show(<Order />);
+  await whenReady();
+  const input = main.querySelector('input')!;
+  await userEvent.fill(input, 'Lathe');
+  input.blur();
+  await Promise.resolve();
+  main.querySelector('p')!.dispatchEvent(new MouseEvent('mouseup'));
+  expect(told).toEqual(['Lathe']);
 });
 
 it('keeps classes, and tells of an entry at its end, also with the library\'s "compat" module', async () => {

@@ -2,8 +2,13 @@ import { type ComponentChildren, render } from 'preact';
 import { useState } from 'preact/hooks';
 import { beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbutton';
 import 'zqs/zqinputtext';
+import 'zqs/zqlistview';
+import 'zqs/zqswitch';
+import 'zqs/zqtable';
+import 'zqs/zqvcomponent';
 import { tap } from '../../test/fingers';
 import { whenReady } from '../../test/page';
 
@@ -64,6 +69,15 @@ it.each<[string, OrderProps['children']]>([
       </a>
     ),
   ],
+  [
+    'a check box',
+    (machine) => (
+      <label>
+        <input type="checkbox" onChange={() => told.push(machine)} />
+      </label>
+    ),
+  ],
+  ['a switch', (machine) => <zq-switch onvalueChanged={() => told.push(machine)} />],
 ])('has the page know what was typed when %s is tapped', async (_, children) => {
   const target = await type(children);
   await tapOn(target);
@@ -89,6 +103,25 @@ it('leaves a check box the tick that a tap has put there', async () => {
   expect(box.checked).toBe(true);
 });
 
+const MACHINES = new ArrayDataProvider([{ name: 'Press' }], { keyAttributes: 'name' });
+
+/** New with each render of the page. */
+function makeRenderer() {
+  const open = () => told.push('open');
+  return ({ parentElement }: Record<string, unknown>) =>
+    render(<zq-button label="Open" onzqAction={open} />, parentElement as Element);
+}
+
+it.each<[string, () => ComponentChildren]>([
+  ['list', () => <zq-list-view data={MACHINES} item={{ renderer: makeRenderer() }} />],
+  ['table', () => <zq-table data={MACHINES} columns={[{ renderer: makeRenderer() }]} />],
+])('tells of a press on a button in a %s that is then rendered anew', async (_, children) => {
+  const rows = await type(children);
+  await tapOn(rows.querySelector('button')!);
+  await whenReady();
+  expect(told).toEqual(['open']);
+});
+
 it('lets a page tell by its state a click from the end of a drag', async () => {
   function Card() {
     const [isDragging, setDragging] = useState(false);
@@ -108,7 +141,7 @@ it('lets a page tell by its state a click from the end of a drag', async () => {
   await whenReady();
   send(new PointerEvent('pointerup', { bubbles: true }));
   send(new MouseEvent('mouseup', { bubbles: true }));
-  send(new MouseEvent('click', { bubbles: true }));
+  send(new MouseEvent('click', { bubbles: true, detail: 1 }));
   expect(told).toEqual(['dragged']);
   await whenReady();
 });
