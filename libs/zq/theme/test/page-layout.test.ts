@@ -24,7 +24,7 @@ it.each<[string, (place: HTMLElement) => unknown]>([
   ['a tip', (place) => new Context(place).getTooltipManager().showDatatip(9, 9, 'Press 4')],
 ])('nothing in the page moves for %s', async (_name, show) => {
   document.body.style.cssText = 'display: grid; gap: 20px; height: 500px';
-  const main = await bind(`<div style="height: 50px"></div>
+  const main = await bind(`<style>body > div { min-height: 100vh }</style><div style="height: 50px"></div>
     <zq-input-text help.instruction="As on its plate" user-assistance-density="compact"></zq-input-text>`);
   const measure = () => main.getBoundingClientRect().toJSON();
   const size = measure();
@@ -33,6 +33,8 @@ it.each<[string, (place: HTMLElement) => unknown]>([
   await whenReady();
   expect(document.body.childElementCount).toBeGreaterThan(count);
   expect(measure()).toEqual(size);
+  // Nor is it covered by what shows nothing there.
+  expect(main.contains(document.elementFromPoint(size.right - 9, size.top + 40))).toBe(true);
 });
 
 it.each([
@@ -41,6 +43,7 @@ it.each([
   '<zq-conveyor-belt style="width: 200px"><p style="width: 900px">Presses</p></zq-conveyor-belt>',
   '<zq-film-strip arrow-placement="overlay"><p style="width: 900px">1</p><p>2</p></zq-film-strip>',
   `<div data-bind="zqComponent: { component: 'zqInputDate' }"></div>`,
+  `<div data-bind="zqComponent: { component: 'zqInputTime' }"></div>`,
 ])('a header of the page covers %s', async (markup) => {
   const rows = new RowDataGridProvider(new ArrayDataProvider([{ name: 'Press 4', load: 7 }]), {
     columns: { rowHeader: ['name'], databody: ['load'] },
@@ -64,4 +67,9 @@ it('stays light where the browser darkens pages by itself', async () => {
   const picture = await takePicture();
   await darken(true);
   expect((await takePicture()) === picture).toBe(true);
+});
+
+it('leaves the scheme to a page that says it in a layer', async () => {
+  await bind('<style>@layer own { :root { color-scheme: dark } }</style>');
+  expect(getComputedStyle(document.documentElement).colorScheme).toBe('dark');
 });
