@@ -56,10 +56,18 @@ export function changeDescriptions(
   return addDescriptionsOf(field, kept.join(' '));
 }
 
+/** A label may be outside of the page together with its field, or in a shadow root. */
+function findLabel(id: string): HTMLElement | undefined {
+  const isMeant = (label: HTMLElement) => label.id === id;
+  return (
+    document.getElementById(id) ?? [...labelsByField.values()].flatMap((labels) => [...labels]).find(isMeant)
+  );
+}
+
 /** The `zq-label` elements of a field that are there. */
 export function _getCustomZqLabelElements(labelledBy?: string | null): HTMLElement[] {
   return splitIds(labelledBy).flatMap((id) => {
-    const label = document.getElementById(id);
+    const label = findLabel(id);
     if (!label) Logger.info(`Cannot find zq-label with id ${id}`);
     return label ?? [];
   });

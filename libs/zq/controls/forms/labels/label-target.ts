@@ -23,9 +23,17 @@ export function cannotSayRequired(target: HTMLElement): boolean {
   return SETS.test(target.localName);
 }
 
+/** Finds the field of a label also where both are outside of the page, or in a shadow root. */
+function findBeside(label: HTMLElement, fieldId: string): LabelledElement | null {
+  const root = label.getRootNode() as ParentNode;
+  return root.querySelector<HTMLElement>(`#${CSS.escape(fieldId)}`);
+}
+
 /** Adds the label to those that name a field, or leaves the field to the others. One that comes later asks itself. */
 export function setLabel(label: HTMLElement, fieldId: string, isPresent: boolean): void {
-  const field: LabelledElement | null = document.getElementById(fieldId);
+  // Those that leave the page together stay linked.
+  const field: LabelledElement | null =
+    document.getElementById(fieldId) ?? (isPresent ? findBeside(label, fieldId) : null);
   if (!field || !CustomElementUtils.getElementState(field)?.allowPropertySets()) return;
   if (!('labelledBy' in field)) {
     // Sets of buttons and their like are no fields, but can be named all the same.

@@ -43,8 +43,9 @@ const HINT = 'label-hint="City" data-zq-binding-provider="none"';
 it.each([
   `<zq-plain-field ${HINT}></zq-plain-field>`,
   `<zq-form-layout label-edge="top" ${HINT}><zq-plain-field ${HINT}></zq-plain-field></zq-form-layout>`,
+  `<zq-label for="own" data-zq-binding-provider="none">City</zq-label><zq-plain-field id="own" data-zq-binding-provider="none"></zq-plain-field>`,
 ])(
-  'a label has its text in a view that was away while the page started, and in a shadow root: %s',
+  'a label names its field in a view that was away while the page started, and in a shadow root: %s',
   async (markup) => {
     const main = document.createElement('main');
     main.innerHTML = `<section>${markup}</section><p></p>`;
@@ -55,8 +56,8 @@ it.each([
     await whenReady();
     main.append(view);
     await whenReady();
-    const labels = [view, place.shadowRoot!].map((root) => root.querySelector('zq-label')?.textContent);
-    expect(labels).toEqual(['City', 'City']);
+    const labels = [view, place.shadowRoot!].map((root) => [...root.querySelector('input')!.labels!]);
+    expect(labels.map((each) => each.map((label) => label.textContent))).toEqual([['City'], ['City']]);
   },
 );
 
