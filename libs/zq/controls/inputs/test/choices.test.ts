@@ -213,6 +213,28 @@ it.each(['zq-radioset', 'zq-checkboxset', 'zq-buttonset-one'])(
   },
 );
 
+it.each(['first', 'last'])(
+  'rounds both ends of a set of buttons whose %s one the page hides',
+  async (end) => {
+    const options = '<zq-option>Read</zq-option><zq-option>Write</zq-option>';
+    const hidden = '<zq-option hidden>Delete</zq-option>';
+    const main = await bind(
+      `<zq-buttonset-one>${end === 'first' ? hidden + options : options + hidden}</zq-buttonset-one>`,
+    );
+    const shown = [...main.querySelectorAll('.zq-button-toggle')].filter((button) =>
+      button.checkVisibility(),
+    );
+    const radii = shown.map((button) => {
+      const { borderStartStartRadius, borderEndEndRadius } = getComputedStyle(button);
+      return [borderStartStartRadius, borderEndEndRadius].map((radius) => radius !== '0px');
+    });
+    expect(radii).toEqual([
+      [true, false],
+      [false, true],
+    ]);
+  },
+);
+
 it('keeps two sets of radios apart, each with one choice and one stop for Tab', async () => {
   const options = '<zq-option value="1">One</zq-option><zq-option value="2">Two</zq-option>';
   const viewModel = { first: ko.observable<unknown>('1'), second: ko.observable<unknown>('2') };
