@@ -411,6 +411,15 @@ describe('a date', () => {
     expect(findOpenPicker()).not.toBeNull();
   });
 
+  it('opens nothing when a page that refuses its entry gives the focus back', async () => {
+    const { field, input } = await show('<zq-input-date></zq-input-date>');
+    field.addEventListener('valueChanged', () => input.focus());
+    await userEvent.click(input);
+    await userEvent.keyboard('{Escape}05/14/2024{Tab}');
+    await whenReady();
+    expect([document.activeElement, findOpenPicker()]).toEqual([input, null]);
+  });
+
   it('lets the user choose what its limits and its application allow', async () => {
     const closeSundays = ({ fullYear, month, date }: Record<string, number>) => ({
       disabled: new Date(fullYear, month - 1, date).getDay() === 0,

@@ -152,6 +152,13 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
     else if (showOn === 'image') this._hide();
   }
 
+  /** A page that refuses the entry gives the focus back at once. */
+  override _onChangeHandler(event: JQuery.TriggeredEvent): void {
+    this._isFocusReturning = true;
+    super._onChangeHandler(event);
+    this._isFocusReturning = false;
+  }
+
   /**
    * The input keeps the focus while the user is in another window, and hears of it again afterwards. A list that has
    * moved the field gives it back at once.
