@@ -4,7 +4,11 @@ import type { PlainRecord } from 'zqs/zqcore-base';
 import { getPropertiesForElementTag, isVComponent } from 'zqs/zqcustomelement-registry';
 
 /** The library's own record of a node that it has rendered. */
-type RenderedNode = VNode<PlainRecord> & { __e?: (Node & { value?: unknown }) | null };
+interface RenderedNode extends VNode<PlainRecord> {
+  __e?: (Node & { value?: unknown }) | null;
+  /** A mark of the library's "compat" module, which makes undefined of each null. */
+  $$typeof?: symbol;
+}
 
 /** Elements to which their tree has given a value. */
 const filled = new WeakSet<Node>();
@@ -19,19 +23,23 @@ export function reportsValue(tagName: string): boolean {
  * The library never writes an absent "value". Left out, it would become an empty text, of which the listener of the last
  * render would hear. So it is written here, when any other value would be.
  */
-options.diffed = (node) => {
-  const { type, props, __e: element } = node as RenderedNode;
-  if (typeof type === 'string' && element && 'value' in props) {
-    const { value } = props;
-    if (value != null) filled.add(element);
-    else if (reportsValue(type)) {
-      // Or the library would clear the field when a later render leaves it out.
-      delete props.value;
-      // One that is still being created has no value yet, and takes it, too. An empty text stays one, since pages have
-      // other words for it: `value={name || undefined}`.
-      const current = element.value;
-      if (filled.delete(element) && current !== null) element.value = current === '' ? current : value;
-    }
+function writeAbsentValue({ type, props, __e: element, $$typeof }: RenderedNode): void {
+  if (typeof type !== 'string' || !element || !('value' in props)) return;
+  const { value } = props;
+  if (value != null) {
+    filled.add(element);
+    return;
   }
+  if (!reportsValue(type)) return;
+  // Or the library would clear the field when a later render leaves it out.
+  delete props.value;
+  // An empty text stays one, since pages have other words for it: `value={name || undefined}`. A field that is still being
+  // created has no value yet, and takes this one.
+  if (!filled.delete(element) || element.value === null || element.value === '') return;
+  element.value = $$typeof ? null : value;
+}
+
+options.diffed = (node) => {
+  writeAbsentValue(node as RenderedNode);
   previousHook?.(node);
 };

@@ -47,10 +47,17 @@ it('renders what a field has told before its press goes on, where no virtual-DOM
   expect(told).toEqual(['Lathe']);
 });
 
-it('keeps classes, and tells of an entry at its end, also with the library\'s "compat" module', async () => {
+it('keeps classes and null, and tells of an entry at its end, also with the library\'s "compat" module', async () => {
   await import('preact/compat');
   expect(show(<zq-input-text class="high" />).matches('.high')).toBe(true);
   expect(show(<zq-input-text className="low" />).matches('.low:not(.high)')).toBe(true);
+
+  const told = vi.fn();
+  const tell = ({ detail }: CustomEvent) => told(detail.value);
+  show(<zq-input-text value="Ann" onvalueChanged={tell} />);
+  await whenReady();
+  show(<zq-input-text value={null} onvalueChanged={tell} />);
+  expect(told).toHaveBeenLastCalledWith(null);
 
   const { TextArea } = await import('@kestavo/kestavotorvik-vdom/UNSAFE_TextArea');
   const commit = vi.fn();
