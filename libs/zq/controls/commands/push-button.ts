@@ -166,12 +166,15 @@ export class ButtonWidget extends BaseComponent {
       element.tabIndex = 0;
       makeKeyboardButton(element);
     }
-    this._on(true, this.element, { click: this._handleClick });
+    if (this._IsCustomElement()) {
+      // Not by the DOM utility library, which hides from its listeners the click that its own `click()` makes.
+      element.addEventListener('click', (event) => this._handleClick(event));
+    } else this._on(true, this.element, { click: this._handleClick });
     // The page may have changed the text since it was rendered.
     this._on(this.element, { mouseenter: this._showTooltip });
   }
 
-  _handleClick(event: JQuery.TriggeredEvent): void {
+  _handleClick(event: Event | JQuery.TriggeredEvent): void {
     if (this.options.disabled) {
       event.preventDefault();
       // Only native buttons keep the page from hearing of it.

@@ -43,9 +43,12 @@ it.each([
   button.click();
   await whenReady();
   expect([hear.mock.calls.length, act.mock.calls.length]).toEqual([1, 1]);
+  $(button).trigger('click');
+  await whenReady();
+  expect([hear.mock.calls.length, act.mock.calls.length]).toEqual([2, 2]);
   button.disabled = true;
   button.click();
-  expect([hear.mock.calls.length, act.mock.calls.length]).toEqual([1, 1]);
+  expect([hear.mock.calls.length, act.mock.calls.length]).toEqual([2, 2]);
 });
 
 it.each([
