@@ -61,10 +61,10 @@ export function bindContent(
 ): void {
   filled.add(element);
   ko.utils.domNodeDisposal.addDisposeCallback(element, () => filled.delete(element));
-  // The text takes the place of everything.
-  const isMarkup = '_zqHtml_' in getContent();
-  if (isMarkup || 'text' in getContent()) element.replaceChildren();
-  if (isMarkup) {
+  // Text and markup take the place of everything.
+  if ('text' in getContent()) element.replaceChildren();
+  else if ('_zqHtml_' in getContent()) {
+    element.replaceChildren();
     bindMarkup(element, getContent, context);
     return;
   }
@@ -106,7 +106,10 @@ function bindMarkup(element: Element, getContent: () => BindingAccessors, contex
   const places = new Map<string, Element | undefined>([['', undefined]]);
   for (const node of read()) if (node instanceof Element && node.slot) places.set(node.slot, node);
   for (const [slot, child] of places) {
-    const isHere = (node: Node) => slot === (places.has(getSlotName([node])) ? getSlotName([node]) : '');
+    const isHere = (node: Node) => {
+      const name = getSlotName([node]);
+      return slot === (places.has(name) ? name : '');
+    };
     const start = surround(element, []);
     keepSlotName(child, start);
     const getPart = () => ({ ...getContent(), _zqHtml_: () => read().filter(isHere) });

@@ -1,6 +1,5 @@
 import { __registerWidget, BaseComponent, Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import type { BridgedElement } from 'zqs/zqcustomelement';
 import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
@@ -10,6 +9,7 @@ import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
 import { hasLostEntry, keepsEntry, noteEntry, noteRecordChoice, noteValueChange } from './field-use';
 import { FormOptions } from './form-options';
+import { resetField } from './form-reset';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -352,42 +352,21 @@ export class EditableValueWidget extends EntryWidget {
 
 __registerWidget('zq.editableValue', BaseComponent, EditableValueWidget, true);
 
-/** Whichever it is, it has some of these. */
-type ResetPart = HTMLInputElement & HTMLOptionElement;
+function findWidget(element: Element): EditableValueWidget | undefined {
+  const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(element);
+  const widget = bridge?._WIDGET_INSTANCE ?? Components.__GetWidgetConstructor(element)?.('instance');
+  return widget instanceof EditableValueWidget ? widget : undefined;
+}
 
-/**
- * Takes the fields of a form back to what the markup says, as the browser does with its own right after this. Pages of
- * bindings or virtual nodes hold the values themselves.
- */
 function followReset({ target, defaultPrevented, isTrusted }: Event): void {
   if (defaultPrevented || !isTrusted) return;
-  for (const element of (target as Element).querySelectorAll<BridgedElement>('.zq-component')) {
-    const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(element);
-    const widget = bridge?._WIDGET_INSTANCE;
-    if (!bridge || !(widget instanceof EditableValueWidget)) continue;
-    if (bridge.State.getBindingProviderType() !== 'none') continue;
-    const text = element.getAttribute('value');
-    if (text !== null) {
-      // The same text counts anew.
-      bridge.State.dirtyProps.add('value');
-      element.setAttribute('value', text);
-    } else if (widget.options.value != null) {
-      widget.option('value', widget._getOptionDefault('value') ?? null);
-    }
-    widget.reset();
-    // Or the browser would show something else there.
-    for (const part of element.querySelectorAll<ResetPart>('input, textarea, option')) {
-      const { value, checked, selected } = part;
-      Object.assign(part, { defaultValue: value, defaultChecked: checked, defaultSelected: selected });
-    }
+  for (const element of (target as Element).querySelectorAll('.zq-component')) {
+    const widget = findWidget(element);
+    if (widget) resetField(element, widget);
   }
 }
 
-function findField(element: Element): EditableValueWidget['_field'] | undefined {
-  const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(element);
-  const widget = bridge?._WIDGET_INSTANCE ?? Components.__GetWidgetConstructor(element)?.('instance');
-  return widget instanceof EditableValueWidget ? widget._field : undefined;
-}
+const findField = (element: Element) => findWidget(element)?._field;
 
 services.hasEntry = (element) => findField(element)?.content.hasEntry === true;
 services.isAwaited = (element) => findField(element)?.content.isAwaited() === true;
