@@ -261,6 +261,21 @@ it.each([
   },
 );
 
+it('shows a plain text below its rows, and no line where a binding has none', async () => {
+  const sum = ko.observable('');
+  const main = await bind(
+    `<zq-table data="[[data]]" columns="[[columns]]">
+      <zq-bind-if slot="bottom" test="[[true]]"> <zq-bind-text value="[[sum]]"></zq-bind-text> </zq-bind-if>
+    </zq-table>`,
+    { data: toProvider(makeMachines(3)), columns: COLUMNS, sum },
+  );
+  const slot = main.querySelector<HTMLElement>('.zq-table-bottom-slot')!;
+  expect(slot.offsetHeight).toBe(0);
+  sum('3 machines');
+  await whenReady();
+  expect(slot.offsetHeight).toBeGreaterThan(10);
+});
+
 it('lines up the cells of rows that the page makes without columns', async () => {
   const rows = makeMachines(3);
   rows[2].name = 'A press with a longer name than the others';
