@@ -206,7 +206,10 @@ export interface TableProps<K = PageData, D = PageData> {
   display?: 'list' | 'grid';
   /** Drag and drop of rows and columns. */
   dnd?: TableDndOptions | null;
-  /** "rowEdit" lets the user edit one row at a time: templates then see `mode` "edit". */
+  /**
+   * "rowEdit" lets the user edit one row at a time: templates then see `mode` "edit". The row stays open while people work
+   * elsewhere on the page, so a button that saves all rows first sets `editRow` to `{}`, and waits until the page is ready.
+   */
   editMode?: 'none' | 'rowEdit';
   /** The row that is being edited. Setting a record without key and index ends that. */
   editRow?: RowPlace<K> | null;
