@@ -263,16 +263,19 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     let newValue = this.ValidatePropertySet(element, path, value);
     if (!metadata) return;
     const flags: OptionFlags = {};
-    if (value === undefined && !path.includes('.')) {
+    const isCleared = value === undefined && !path.includes('.');
+    const previousValue = isCleared && element.getProperty(path);
+    if (isCleared) {
       // The application hears that the value is gone, not which default took its place.
       flags._context = { skipEvent: true };
       newValue = MetadataUtils.getDefaultValue(metadata);
       if (this._WIDGET_INSTANCE) {
         newValue = this._WIDGET_INSTANCE._getOptionDefault(this.GetAliasForProperty(path), newValue);
       }
-      if (this.State.isComplete()) this.#announce(element, path, undefined, element.getProperty(path));
     }
     this._WIDGET('option', this.GetAliasForProperty(path), newValue, flags);
+    // Only now, since listeners read the element.
+    if (isCleared) this.#announce(element, path, undefined, previousValue);
   }
 
   /** Lets the options gather in the record until there is a widget. */

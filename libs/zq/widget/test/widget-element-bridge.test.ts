@@ -149,11 +149,14 @@ describe('an absent value', () => {
   it('brings the default back and is announced once, as the application made the change', async () => {
     const element = await create('selection="third"');
     const changed = listen(element, 'selectionChanged');
+    const seen = vi.fn();
+    // A page that gives back what it reads here would undo the change otherwise.
+    element.addEventListener('selectionChanged', () => seen(element.selection));
     element.selection = undefined;
     expect(changed.mock.calls).toEqual([
       [{ value: undefined, previousValue: 'third', updatedFrom: 'external' }],
     ]);
-    expect(element.selection).toBe('first');
+    expect(seen).toHaveBeenCalledExactlyOnceWith('first');
     element.selection = 'third';
     element.setProperties({ selection: undefined });
     expect(element.selection).toBe('first');
