@@ -57,6 +57,12 @@ it('ships an app that finds its way back after a new start, and notices a newer 
   const germanPage = await browser.newPage({ locale: 'de' });
   await germanPage.goto(address);
   await germanPage.waitForSelector('text="Anmelden"', { timeout: LONGEST_WAIT });
+  // Until its scripts are there, the page shows that something is on its way.
+  const waitingPage = await browser.newPage();
+  await waitingPage.route('**/*.js', (route) => route.abort());
+  await waitingPage.goto(address);
+  const sign = "getComputedStyle(document.querySelector('main'), '::after').animationName";
+  expect(await waitingPage.evaluate(sign)).toContain('spin');
 
   await signIn(page);
   await page.click('text="Agree"');
