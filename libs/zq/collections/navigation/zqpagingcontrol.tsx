@@ -206,9 +206,6 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
       // What the user has typed may not be the page that is shown.
       this._queueRefresh();
     }
-    this._announcement.textContent = this.getTranslatedString('labelAccPageNumber', {
-      pageNum: rows.page + 1,
-    });
   }
 
   /** A block counts when it has arrived; taps on the way there ask for nothing more. */
@@ -287,6 +284,7 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
       return;
     }
     const getText: GetText = (key, parameters) => this.getTranslatedString(key, parameters);
+    this._tellPage(rows, getText);
     const shown = { rows: this._describeRows(rows), getText };
     const view =
       mode === 'loadMore' ? (
@@ -310,6 +308,14 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
         />
       );
     render(view, this._content);
+  }
+
+  /** Not only this control turns pages: Back, searches and removals do, too. */
+  _tellPage({ model, page }: PagedRows, getText: GetText): void {
+    const text = getText('labelAccPageNumber', { pageNum: page + 1 });
+    // Before the first page there is nothing to tell, and a text that is written again may be spoken again.
+    if (model.getPage() < 0 || this._announcement.textContent === text) return;
+    this._announcement.textContent = text;
   }
 
   /** Whatever changes leads back to the first page. */

@@ -100,6 +100,14 @@ describe.each(Object.entries(SOURCES))('over %s', (_, makeSource) => {
     expect(data.getPage()).toBe(9);
   });
 
+  it('says on which page it is, whoever has turned it', async () => {
+    const data = makeSource(makeRows(95));
+    await show(data);
+    await data.setPage(2);
+    await whenReady();
+    expect(document.getElementById('pc1_acc_page_label')!.textContent).toBe('Page 3');
+  });
+
   it('loads more rows until all are there, or as many as may be', async () => {
     const data = makeSource(makeRows(25));
     const { find } = await show(data, { mode: 'loadMore' });
