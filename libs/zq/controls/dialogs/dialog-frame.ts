@@ -44,6 +44,17 @@ function make(className: string, ...nodes: Node[]): HTMLElement {
   return element;
 }
 
+function makeTitle(...nodes: Node[]): HTMLElement {
+  const title = document.createElement('h1');
+  title.className = 'zq-dialog-title';
+  title.append(...nodes);
+  return title;
+}
+
+const isElement = (node: Node) => node instanceof Element;
+/** Also one that a binding fills later, but no line break between the page's bindings. */
+const isText = (node: Node) => node instanceof Text && !/^\s+$/.test(node.data);
+
 /** What a dialog consists of: a header with its title and a close button, the content, and a footer. */
 export abstract class DialogFrame extends FloatingWidget {
   static override options: Partial<DialogOptions> = {
@@ -57,6 +68,8 @@ export abstract class DialogFrame extends FloatingWidget {
   declare _footer?: HTMLElement;
   /** Of the title bar that the dialog makes where the page brings no header of its own. */
   declare _title?: HTMLElement;
+  /** Around a text that the page has in place of a header. */
+  declare _ownTitle?: HTMLElement;
   declare _closeWrapper?: HTMLElement;
   /** What got its id from the dialog. */
   declare _namedElements: Element[];
@@ -67,10 +80,12 @@ export abstract class DialogFrame extends FloatingWidget {
     const [root] = this.element;
     const [header, footer] = ['header', 'footer'].map((slot) => getSlotNodes(root, slot));
     this.element.addClass('zq-dialog zq-component zq-floating').attr({ role: 'dialog', tabindex: -1 });
+    if (!header.some(isElement) && header.some(isText)) this._ownTitle = makeTitle(...header);
+    const own = this._ownTitle ? [this._ownTitle] : header;
     // Bindings may bring a header only later. The title stands there until then.
-    const hasHeader = header.some((node) => node instanceof Element);
-    this._header = hasHeader ? make(HEADER_CLASS) : this._createTitlebar();
-    this._header.append(...header);
+    this._header = own.some(isElement) ? make(HEADER_CLASS) : this._createTitlebar();
+    this._header.append(...own);
+    this._showTitle();
     this._footer = footer.length > 0 ? make(FOOTER_CLASS, ...footer) : undefined;
     this._body = make('zq-dialog-body-wrapper', ...getOwnContent(root));
     const content = make(`${CONTENT_CLASS} zq-dialog-default-content`, this._body);
@@ -114,18 +129,17 @@ export abstract class DialogFrame extends FloatingWidget {
       this.options.title ??= this.element.attr('title');
       this.element.removeAttr('title');
     }
-    this._title = document.createElement('h1');
-    this._title.className = 'zq-dialog-title';
-    this._showTitle();
+    this._title = makeTitle();
     return make(HEADER_CLASS, this._title);
   }
 
   _showTitle(): void {
-    if (!this._title) return;
     const { dialogTitle, title } = this.options;
-    const text = this._IsCustomElement() ? dialogTitle || this.element.attr('title') : title;
     // A title bar without a title keeps its height.
-    this._title.textContent = text || '\u00a0';
+    const text = (this._IsCustomElement() ? dialogTitle || this.element.attr('title') : title) || '\u00a0';
+    if (this._title) this._title.textContent = text;
+    // The theme shows it there while the page's own text is empty.
+    if (this._ownTitle) this._ownTitle.dataset.title = text;
   }
 
   /** Screen readers tell the dialog by its heading, unless the page has named it. */
@@ -198,6 +212,7 @@ export abstract class DialogFrame extends FloatingWidget {
     super._destroy();
     if (this._closeWrapper) $(this._closeWrapper).remove();
     this._title?.remove();
+    this._ownTitle?.replaceWith(...this._ownTitle.childNodes);
     for (const element of this._namedElements) element.removeAttribute('id');
     const sections = [this._header, this._body, this._footer].filter((section) => section !== undefined);
     this._container.replaceWith(...sections.flatMap((section) => [...section.childNodes]));

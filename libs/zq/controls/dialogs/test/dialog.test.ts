@@ -333,6 +333,23 @@ it('has the name and the place that the page gives it', async () => {
   expect(document.getElementById(dialog.getAttribute('aria-labelledby')!)!.textContent).toBe('Own');
 });
 
+it('has a text of the page as its title and name, also one that comes later', async () => {
+  const title = ko.observable('');
+  await bind(
+    `<zq-dialog dialog-title="Report" initial-visibility="show">
+       <zq-bind-text slot="header" value="[[title]]"></zq-bind-text>
+     </zq-dialog>`,
+    { title },
+  );
+  // Until then the other title stands there.
+  expect(document.querySelector('zq-dialog h1')!.clientHeight).toBeGreaterThan(0);
+  title('Press 4');
+  const element = document.querySelector('zq-dialog')!;
+  const name = document.getElementById(element.getAttribute('aria-labelledby')!)!;
+  const header = element.querySelector('.zq-dialog-header')!;
+  expect([header.textContent, name.textContent]).toEqual(['Press 4Close', 'Press 4']);
+});
+
 it.each(['modeless', 'modal'] as const)('lets F6 into the page only where it is %s', async (modality) => {
   await show(`modality="${modality}"`);
   const region = { element: document.createElement('aside'), focus: vi.fn(() => true) };
