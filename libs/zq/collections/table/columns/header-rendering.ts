@@ -17,6 +17,8 @@ function make(tag: string, className: string, ...children: (Node | string)[]): H
 export class HeaderRendering {
   /** How many changes of the rows the footer knows of. */
   #knownChanges = 0;
+  /** Whether each column shows numbers. */
+  #areNumbers: boolean[] = [];
 
   constructor(private readonly table: Table) {}
 
@@ -33,6 +35,7 @@ export class HeaderRendering {
     structure.showFooter(hasFooter || Boolean(templates.getDefault('footerTemplate')));
     this.#empty(headerRow);
     this.#empty(footerRow);
+    this.#areNumbers = [];
     if (headerRow.parentNode) {
       columns.all.forEach((column, i) => {
         this.#addHeaderCell(column, i);
@@ -67,10 +70,14 @@ export class HeaderRendering {
     edges.addToFooter(footerRow);
   }
 
-  /** Lets headers stand above numbers as those do. */
+  /** Lets headers stand above numbers, and totals below them, as those do. */
   align(row: HTMLTableRowElement): void {
-    this.table.rendering.getCells(row).forEach(({ classList }, i) => {
-      this.getHeaderCell(i)?.classList.toggle(TABLE_CLASSES.number, classList.contains(TABLE_CLASSES.number));
+    const cells = this.table.rendering.getCells(row);
+    this.#areNumbers = cells.map(({ classList }) => classList.contains(TABLE_CLASSES.number));
+    this.#areNumbers.forEach((isNumber, i) => {
+      for (const cell of [this.getHeaderCell(i), this.getFooterCell(i)]) {
+        cell?.classList.toggle(TABLE_CLASSES.number, isNumber);
+      }
     });
   }
 
@@ -134,6 +141,7 @@ export class HeaderRendering {
     const getContext = () => contexts.forFooter(column, columnIndex, empty);
     const cell = templates.fill(empty, source, getContext, column.id);
     cell.classList.add(TABLE_CLASSES.footerCell);
+    if (this.#areNumbers[columnIndex]) cell.classList.add(TABLE_CLASSES.number);
     cell.id ||= `${id}:${column.id}:ftr`;
     layout.place(cell, columnIndex);
     selection.dressCell(cell, columnIndex);

@@ -144,6 +144,21 @@ it('makes its footer anew when rows change, but not while somebody is at work th
   await expect.poll(() => getButton().textContent).toBe('4 machines');
 });
 
+it('shows totals below their numbers, also once rows have changed', async () => {
+  const rows = ko.observableArray(makeMachines(3));
+  const footerRenderer = () => `${rows().length}`;
+  const columns = [{ field: 'name' }, { field: 'load' }].map((column) => ({ ...column, footerRenderer }));
+  const table = await showTable({ data: toProvider(rows), columns });
+  const getSides = () =>
+    [...table.querySelectorAll('tfoot td')].map(
+      (cell) => `${cell.textContent} ${getComputedStyle(cell).textAlign}`,
+    );
+  expect(getSides()).toEqual(['3 start', '3 end']);
+  rows.push(...makeMachines(1, 50));
+  await whenReady();
+  expect(getSides()).toEqual(['4 start', '4 end']);
+});
+
 it('takes in columns that the page has changed in place, and still has one menu', async () => {
   const columns = COLUMNS.map((column) => ({ ...column }));
   const table = await showTable({ data: toProvider(makeMachines(3)), columns });
