@@ -21,8 +21,6 @@ export interface ListContent {
 export class NodeList extends SimpleScrollableContainer {
   /** Called when more nodes have been drawn than there were after the render. */
   onLateNodes: (() => void) | null = null;
-  /** One turn of the wheel leads almost two rows on. */
-  protected override readonly pixelsPerLine = 30;
   #content: ListContent | null = null;
   /** The list that stands here after the next render. */
   #successor: NodeList | null = null;

@@ -18,14 +18,16 @@ const SCROLLBAR_THICKNESS = 6;
 /** Milliseconds for which the scrollbar stays after the last turn of the wheel, and seconds in which it fades. */
 const HIDE_DELAY = 1000;
 const FADE_TIME = 0.3;
+/** How far a line of the wheel moves the content. */
+const PIXELS_PER_LINE = 30;
+/** How much of the window a turn of the wheel moves on at most, so that nothing passes unseen. */
+const FARTHEST_TURN = 0.75;
 
 /**
  * A window on content that may be larger, and moves by the wheel or a finger. Put the content into `getScrollingPane()`, and call `prepareContent` when it
  * is complete.
  */
 export class SimpleScrollableContainer extends Container {
-  /** How far a line of the wheel moves the content. */
-  protected readonly pixelsPerLine: number = 4;
   readonly #pane = new Container(this.context);
   readonly #maskedPane = new Container(this.context);
   readonly #masks: Record<FadedEdges, Mask>;
@@ -126,7 +128,8 @@ export class SimpleScrollableContainer extends Container {
     // With Control, the browser zooms.
     if (!this.hasScrollingContent() || event.getNativeEvent().ctrlKey) return;
     this._showScrollbar();
-    this.scrollTo(this.getOffset() - this.pixelsPerLine * (event.wheelDelta ?? 0));
+    const farthest = FARTHEST_TURN * this._getAvailSize();
+    this.scrollTo(this.getOffset() - clamp(PIXELS_PER_LINE * (event.wheelDelta ?? 0), -farthest, farthest));
     event.preventDefault();
   }
 

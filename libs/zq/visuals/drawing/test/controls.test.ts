@@ -239,13 +239,14 @@ describe('a window on content', () => {
     const { window, getOffset } = makeWindow(10);
     const getMask = () => window.getElem().querySelector('[mask]')?.getAttribute('mask');
     const atStart = getMask();
-    expect(turnWheel(window, 3)).toBe(true);
-    expect(getOffset()).toBe(12);
+    expect(turnWheel(window, 1)).toBe(true);
+    expect(getOffset()).toBe(30);
     expect(getMask()).not.toBe(atStart);
     turnWheel(window, -1000);
     expect([getOffset(), getMask()]).toEqual([0, atStart]);
-    turnWheel(window, 100_000);
-    expect(getOffset()).toBe(100);
+    // Nothing passes unseen.
+    const offsets = [3, 3].map((lines) => turnWheel(window, lines) && getOffset());
+    expect(offsets).toEqual([75, 100]);
     window.destroy();
     expect(context.getDefs().childElementCount).toBe(0);
   });
