@@ -1,4 +1,10 @@
-import { COMPLETE_CLASS, CONTEXT_ATTR, INCOMPLETE_CLASS, USE_OBSERVABLES_ATTR } from 'zqs/zqattributes';
+import {
+  COMPLETE_CLASS,
+  CONTEXT_ATTR,
+  INCOMPLETE_CLASS,
+  UNBOUND_CLASS,
+  USE_OBSERVABLES_ATTR,
+} from 'zqs/zqattributes';
 import { Context } from 'zqs/zqcontext';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { type AuthoredExpressions, readAuthoredExpressions } from './authored-expressions';
@@ -149,6 +155,8 @@ export class ElementState extends ElementDescription {
     this.#areBindingsDisposed = false;
     if (this.#state === ComponentState.WaitingForBindings) {
       this._updateComponentState(ComponentState.ApplyingBindings);
+      // Already now, since the page may focus or measure what is in there as soon as it has bound it.
+      if (this.#controlsSubtree()) this.Element.classList.remove(UNBOUND_CLASS);
     }
   }
 
@@ -336,12 +344,17 @@ export class ElementState extends ElementDescription {
           this._updateComponentState(ComponentState.BindingsApplied);
           return Promise.resolve(this.#provider);
         }
+        if (this.#controlsSubtree()) this.Element.classList.add(UNBOUND_CLASS);
         return new Promise((resolve, reject) => {
           this.#pendingProvider = { resolve, reject };
         });
       default:
         throw new TorvikElementError(this.Element, `Unknown binding provider '${type}'.`);
     }
+  }
+
+  #controlsSubtree(): boolean {
+    return getMetadata(this.Element.localName)?.extension?._CONTROLS_SUBTREE_HIDDEN ?? false;
   }
 
   #hasFinished(): boolean {

@@ -67,6 +67,14 @@ describeWithBothEvaluators('page markup', () => {
   });
 });
 
+it('shows nothing that hangs on a test before the page is bound', () => {
+  document.body.innerHTML = '<main><zq-bind-if test="[[true]]"><p>Saved.</p></zq-bind-if></main>';
+  const [text] = document.getElementsByTagName('p');
+  expect(text.checkVisibility()).toBe(false);
+  ko.applyBindings({}, document.querySelector('main')!);
+  expect(text.checkVisibility()).toBe(true);
+});
+
 it.each([
   ['data="five"', /^The value on the zq-bind-for-each data .* expression : SyntaxError/],
   ['data="5"', /: Error: got value 5$/],

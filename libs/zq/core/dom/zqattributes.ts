@@ -39,5 +39,8 @@ export const SUBTREE_HIDDEN_CLASS = 'zq-subtree-hidden';
 /** On an element that will decide what of its subtree shows, until it has its component. */
 export const PENDING_SUBTREE_HIDDEN_CLASS = 'zq-pending-subtree-hidden';
 
+/** On such an element while it waits for the page to bind it. */
+export const UNBOUND_CLASS = 'zq-unbound';
+
 /** On the children that composites put into the slots of their views: the outermost composite that has the child. */
 export const SLOTTED_INTO = '__zq_slots';

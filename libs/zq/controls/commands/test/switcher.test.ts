@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest';
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import 'zqs/zqswitcher';
-import { bind } from '../../../test/page';
+import { bind, whenReady } from '../../../test/page';
 
 it('shows what stands in the slot of its value, also when more comes', async () => {
   const notes = ko.observableArray(['Oil']);
@@ -35,4 +35,18 @@ it('shows views that come together each at its own value', async () => {
   expect(getShown()).toEqual([false, true]);
   switcher.value = 'edit';
   expect(getShown()).toEqual([true, false]);
+});
+
+it('shows no view before the page binds it, and lets the page go to a field there right after', async () => {
+  document.body.innerHTML = `<main><zq-switcher value="edit">
+    <p slot="read">Text</p><input slot="edit"></zq-switcher></main>`;
+  const main = document.querySelector('main')!;
+  const getShown = () => [...main.querySelectorAll('p, input')].map((view) => view.checkVisibility());
+  expect(getShown()).toEqual([false, false]);
+  ko.applyBindings({}, main);
+  const field = main.querySelector('input')!;
+  field.focus();
+  expect(document.activeElement).toBe(field);
+  await whenReady();
+  expect(getShown()).toEqual([false, true]);
 });
