@@ -93,6 +93,15 @@ it('leads the keyboard to the last of many columns', async () => {
   expect([readFocused(), getFocused().textContent]).toEqual(['59,80', '59.79']);
 });
 
+it('keeps up with held arrow keys on a page that scrolls smoothly', async () => {
+  const grid = await showGrid({ data: toProvider(makeRows(60)), scrollPolicy: 'scroll' });
+  grid.insertAdjacentHTML('beforebegin', '<style>* { scroll-behavior: smooth }</style>');
+  await userEvent.click(getCell(grid, 0, 0));
+  await press('{ArrowDown>30}');
+  expect(readFocused()).toBe('30,0');
+  expect(getFocused().getBoundingClientRect().bottom).toBe(getBody(grid).getBoundingClientRect().bottom);
+});
+
 it('leads the keyboard as far as rows are there, where more come as users scroll', async () => {
   const grid = await showGrid({ data: toProvider(makeRows(1000)), selectionMode: { cell: 'multiple' } });
   await userEvent.click(getCell(grid, 0, 0));
