@@ -149,7 +149,10 @@ class PagingControlWidget extends BaseComponent implements PagingControlMethods 
       changed: () => this._queueRefresh(),
       rowsMoved: (isShown) => this._readAgain(isShown),
     });
-    if (this._rows && this._rows.size === 0) this._queuePage(0);
+    if (this._rows && this._rows.size === 0) {
+      const pageSize = this._getPageSize();
+      this._queuePage(this.options.mode === 'loadMore' ? 0 : this._rows.getFirstPage(pageSize));
+    }
     this._queueRefresh();
   }
 

@@ -68,6 +68,11 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     return this.#shown?.page ?? -1;
   }
 
+  /** The page that somebody has asked for before the paging control does, or the first. */
+  __getFirstPage(): number {
+    return this.#shown ? 0 : this.#wanted.page;
+  }
+
   getPageCount(): number {
     return this.#shown ? Math.ceil(this.#shown.totalSize / this.#shown.pageSize) : -1;
   }

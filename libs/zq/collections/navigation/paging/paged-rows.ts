@@ -1,4 +1,5 @@
 import type { EventHandler } from 'zqs/zqcore-base';
+import type { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import type { PageChange, PagingModel } from 'zqs/zqpagingmodel';
 
 /** Rows that came into an older data source, or went. */
@@ -33,6 +34,13 @@ export class PagedRows {
   /** Counted from 0. A model that has lost all its rows may still stand at a later page. */
   get page(): number {
     return this.total === 0 ? 0 : Math.max(this.model.getPage(), 0);
+  }
+
+  /** Where to begin: at the page that the application has asked for already, or else at the first. */
+  getFirstPage(pageSize: number): number {
+    const model = this.model as Partial<PagingDataProviderView>;
+    const page = model.__getFirstPage?.() ?? this.page;
+    return this.isExact && this.total > 0 ? Math.min(page, Math.ceil(this.total / pageSize) - 1) : page;
   }
 
   get isExact(): boolean {

@@ -100,6 +100,13 @@ describe.each(Object.entries(SOURCES))('over %s', (_, makeSource) => {
     expect(data.getPage()).toBe(9);
   });
 
+  it('begins on the page that the application has asked for already', async () => {
+    const data = makeSource(makeRows(95));
+    data.setPage(4, { pageSize: 10 });
+    await show(data);
+    expect([data.getPage(), data.getStartItemIndex(), data.getEndItemIndex()]).toEqual([4, 40, 49]);
+  });
+
   it('says on which page it is, whoever has turned it', async () => {
     const data = makeSource(makeRows(95));
     await show(data);
