@@ -30,6 +30,26 @@ it('keeps the page still and hidden until the last modal popup has closed', () =
   closeDialog();
 });
 
+it.each(['body { overflow-x: hidden }', 'body { overflow: auto }', 'html { overflow-y: scroll }'])(
+  'keeps the place of a page that is as high as the window: %s',
+  (rule) => {
+    document.body.insertAdjacentHTML('beforeend', `<style>html, body { height: 100% } ${rule}</style>`);
+    scrollTo(0, 700);
+    const close = open('dialog', { modality: 'modal' });
+    expect(scrollY).toBe(700);
+    close();
+    expect(scrollY).toBe(700);
+  },
+);
+
+it('keeps a page from scrolling whose body is a container', () => {
+  const rule = 'body { overflow-x: hidden; container-type: inline-size }';
+  document.body.insertAdjacentHTML('beforeend', `<style>${rule}</style>`);
+  const close = open('dialog', { modality: 'modal' });
+  expect(getComputedStyle(document.documentElement).overflow).toBe('hidden');
+  close();
+});
+
 it('hosts what virtual-DOM elements float above the popup around them', () => {
   const inside = find('#inside');
   const rootHost = getLayerHost(inside);
