@@ -198,6 +198,7 @@ export class Table {
     } else if (feed.hasMore()) rest.showMore();
     else if (rows.size === 0) rest.showNoData();
     else rest.clear();
+    this.spoken.showRowCount();
     this.header.updateFooter();
     this.active.refresh();
     this.sight.update();

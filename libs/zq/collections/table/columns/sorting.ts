@@ -150,13 +150,14 @@ export class Sorting {
 
   #show(criterion: SortCriterion | undefined): void {
     this.#criterion = criterion;
-    const { columns, header, component } = this.table;
+    const { columns, header, component, structure } = this.table;
     columns.all.forEach((_, i) => {
       const cell = header.getHeaderCell(i);
       const container = cell?.querySelector<HTMLElement>(`.${TABLE_CLASSES.sortIconContainer}`);
       if (!cell || !container) return;
       const direction = this.getDirection(i);
       cell.classList.toggle('zq-table-sorted', direction !== undefined);
+      if (structure.isRead) cell.ariaSort = direction ?? 'none';
       (container.firstElementChild as Element).className = `zq-component-icon ${ICONS[direction ?? 'none']}`;
       // The title says what a press does.
       const label = direction === 'ascending' ? 'labelSortDsc' : 'labelSortAsc';

@@ -1,18 +1,23 @@
 import { Announcer } from 'zqs/zqannouncer';
+import { sum } from '../layout/column-widths';
 import type { TableRow } from '../rows/row-list';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 
-/** In contrast to `textContent`, this keeps words apart that stand in elements of their own. */
-function getText(element: Element | undefined): string {
-  if (!element) return '';
-  const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
-  const words: string[] = [];
-  while (texts.nextNode()) {
-    const { parentElement, textContent } = texts.currentNode;
-    // What a table in a cell says of itself doesn't belong to its content.
-    if (!parentElement?.closest('[hidden], [aria-live]')) words.push(textContent ?? '');
+/** What a table in a cell says of itself, and what nobody has chosen in a list, doesn't belong to its content. */
+const SILENT = '[aria-live], option:not(:checked)';
+
+/**
+ * In contrast to `textContent`, this keeps words apart that stand in elements of their own.
+ * @param readField says what a field holds, which is no text of the page
+ */
+function getText(node: Node | undefined, readField = (_field: HTMLInputElement) => ''): string {
+  if (node instanceof Text) return node.data;
+  if (node instanceof Element) {
+    if (node.matches(SILENT) || getComputedStyle(node).display === 'none') return '';
+    if (node.matches('input, textarea')) return readField(node as HTMLInputElement);
   }
+  const words = Array.from(node?.childNodes ?? [], (child) => getText(child, readField));
   return words.join(' ').replace(/\s+/g, ' ').trim();
 }
 
@@ -56,6 +61,14 @@ export class SpokenStatus {
     this.#info.textContent = this.#describeActive();
   }
 
+  /** For screen readers that go through the rows by themselves, of which more may come while people scroll. */
+  showRowCount(): void {
+    const { structure, element, feed, rows } = this.table;
+    if (!structure.isRead) return;
+    const others = [structure.header, structure.rest, structure.footer].map((section) => section.rows.length);
+    element.ariaRowCount = String(feed.hasMore() ? -1 : sum([rows.size, ...others]));
+  }
+
   announceActive(): void {
     const text = this.#describeActive();
     const isMoving = this.table.element === document.activeElement && this.#info.textContent !== '';
@@ -93,7 +106,7 @@ export class SpokenStatus {
         if (index < 0) return this.#translate('labelSelectAllRows');
         return this.#join(
           this.#describeColumn(index),
-          part.kind === 'footer' ? getText(active.getElement()) : '',
+          part.kind === 'footer' ? this.#readCell(active.getElement()) : '',
         );
       }
       case 'addRow':
@@ -112,15 +125,23 @@ export class SpokenStatus {
       headers.includes(cell) || cells.indexOf(cell) < i || isHidden(cell) ? [] : this.#describeCell(cell, i),
     );
     return this.#join(
-      ...headers.map(getText),
+      ...headers.map((cell) => this.#readCell(cell)),
       selection.isSelected(row) ? this.#translate('accessibleStateSelected') : '',
       ...others,
     );
   }
 
   #describeCell(cell: HTMLElement, columnIndex: number): string {
-    const text = getText(cell);
+    const text = this.#readCell(cell);
     return text && `${this.#getColumnName(columnIndex)} ${text}`.trim();
+  }
+
+  #readCell(cell: HTMLElement | undefined): string {
+    return getText(cell, ({ type, checked, value }) => {
+      if (type === 'password') return '';
+      if (type !== 'checkbox' && type !== 'radio') return value;
+      return this.#translate(checked ? 'accessibleStateSelected' : 'accessibleStateUnselected');
+    });
   }
 
   #getColumnName(columnIndex: number): string {

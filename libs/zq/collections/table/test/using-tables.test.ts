@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { Announcer } from 'zqs/zqannouncer';
 import { Config } from 'zqs/zqconfig';
 import type { FetchListIterable } from 'zqs/zqdataprovider';
+import { DomUtils } from 'zqs/zqdomutils';
 import { AllKeySetImpl, KeySetImpl } from 'zqs/zqkeyset';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { holdAnswers } from '../../../data/test/held-answers';
@@ -235,6 +236,38 @@ it('tells people who see nothing what is in a row, and what they have done', asy
   expect([getSpoken(), table.selected?.row?.isAddAll()]).toEqual(['Selected', true]);
   await press('{Home}', '{ArrowUp}', '{Enter}');
   expect(getName()?.textContent).toBe('Machine, Sorted in ascending order');
+});
+
+it('tells what fields in a row hold, and which boxes are ticked', async () => {
+  const renderer = () => {
+    const fields = document.createElement('div');
+    fields.innerHTML = `<input value="5 kg"> <input type="checkbox" checked>
+      <label><input type="checkbox"> Urgent</label> <select><option>Red<option selected>Blue</select>
+      <input type="password" value="secret"> <p style="display: none">Hidden <input value="Hidden"></p>`;
+    return fields;
+  };
+  const columns = [COLUMNS[0], { headerText: 'Order', renderer }];
+  const table = await showTable({ data: toProvider(makeMachines(1)), columns });
+  const element = table.querySelector('table')!;
+  element.focus();
+  const [, state] = element.getAttribute('aria-labelledby')!.split(' ');
+  expect(document.getElementById(state)?.textContent).toBe(
+    'Press 0, Order 5 kg Selected Not selected Urgent Blue',
+  );
+});
+
+it('tells where people touch how many rows there are, and which column sorts them', async () => {
+  vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
+  const table = await showTable({ data: toProvider(makeMachines(60)) });
+  const element = table.querySelector('table')!;
+  // More are still to come.
+  expect(element.ariaRowCount).toBe('-1');
+  table.scrollPolicy = 'loadAll';
+  await userEvent.click(getHeader(table, 0));
+  await whenReady();
+  // With that of the headers.
+  expect(element.ariaRowCount).toBe('61');
+  expect([0, 1].map((i) => getHeader(table, i).ariaSort)).toEqual(['ascending', 'none']);
 });
 
 it('goes to the right row, however high those before it are', async () => {
