@@ -45,3 +45,14 @@ it('still stands there when the page later says something else of how it opens',
     expect([Math.abs(left - place.left) < 1, top >= place.bottom]).toEqual([true, true]);
   });
 });
+
+it('shows a submenu before its menu where there is no room beside that', async () => {
+  const main = await bind(`<zq-menu-button label="Machine"><zq-menu slot="menu">
+    <zq-option>More<zq-menu open-options.position.at.horizontal="start"><zq-option id="stop">Stop</zq-option></zq-menu>
+    </zq-option></zq-menu></zq-menu-button>`);
+  await userEvent.click(main.querySelector('button')!);
+  await userEvent.keyboard('{ArrowRight}');
+  const option = document.querySelector('#stop')!;
+  const { left, top, width, height } = option.getBoundingClientRect();
+  expect(option.contains(document.elementFromPoint(left + width / 2, top + height / 2))).toBe(true);
+});
