@@ -4,7 +4,11 @@
  */
 import ko, { type BindingAccessors, type BindingContext } from 'knockout';
 import { getMetadata, isComposite } from 'zqs/zqcustomelement-registry';
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import {
+  type BindingProviderMarks,
+  CACHED_BINDING_PROVIDER,
+  CustomElementUtils,
+} from 'zqs/zqcustomelement-utils';
 import { HtmlUtils } from 'zqs/zqhtmlutils';
 import { BindingProviderImpl } from '../provider/zqbindingprovider';
 import { getRuns, getSlotName, keepSlotName } from './zqbindslots';
@@ -100,9 +104,17 @@ function getSlotGroups(element: Element): ChildNode[][] {
   return groups;
 }
 
+const HAS_BINDINGS = /\sdata-bind\s*=|=\s*["']?\s*(\[\[|\{\{)|<!--\s*ko\s/;
+
 /** Each slot that the markup names at first has a place of its own. What comes for others later stays with the rest. */
 function bindMarkup(element: Element, getContent: () => BindingAccessors, context: BindingContext): void {
-  const read = () => HtmlUtils.stringToNodeArray(String(ko.unwrap(getContent()._zqHtml_()) ?? ''));
+  const read = () => {
+    const markup = String(ko.unwrap(getContent()._zqHtml_()) ?? '');
+    const nodes: (Node & BindingProviderMarks)[] = HtmlUtils.stringToNodeArray(markup);
+    // Only a page that has written bindings there binds markup. Without, the toolkit's elements would wait for ever.
+    if (!HAS_BINDINGS.test(markup)) for (const node of nodes) node[CACHED_BINDING_PROVIDER] = 'none';
+    return nodes;
+  };
   const places = new Map<string, Element | undefined>([['', undefined]]);
   for (const node of read()) if (node instanceof Element && node.slot) places.set(node.slot, node);
   for (const [slot, child] of places) {

@@ -1,5 +1,6 @@
 import ko from 'knockout';
 import { expect, it } from 'vitest';
+import 'zqs/zqactioncard';
 import 'zqs/zqbindings';
 import 'zqs/zqbutton';
 import { Composite } from 'zqs/zqcomposite';
@@ -109,6 +110,19 @@ it('keeps markup in the slots that it names', async () => {
   expect(getParts()).toEqual(['2', 'Save']);
   icon('<b slot="endIcon">3</b>');
   expect(getParts()).toEqual(['', '3Save']);
+});
+
+it('shows elements in markup at once, except where it has bindings, which only the page applies', async () => {
+  const markup = ko.observable('<zq-button label="Start"></zq-button>');
+  const main = await bind('<zq-action-card data-bind="html: markup"></zq-action-card>', { markup });
+  expect(main.textContent).toBe('Start');
+  markup('<p>[[4]] <zq-button label="Stop"></zq-button></p>');
+  await whenReady();
+  expect(main.textContent).toBe('[[4]] Stop');
+  markup('<zq-button label="[[name]]"></zq-button>');
+  ko.applyBindings({ name: 'Press 4' }, main.querySelector('zq-button')!);
+  await whenReady();
+  expect(main.textContent).toBe('Press 4');
 });
 
 it('hands the values of a form layout down to the fields that a binding makes', async () => {
