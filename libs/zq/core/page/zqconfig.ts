@@ -196,6 +196,8 @@ export class Config {
     if (!engine) {
       engine = loadModule<{ default: unknown }>(kind).then((module) => module.default);
       engines.set(kind, engine);
+      // Components that come later try again.
+      engine.catch(() => engines.delete(kind));
     }
     return engine;
   }

@@ -151,6 +151,8 @@ export class TemplateHandler {
       this.engine = (await Config.__getTemplateEngine(options)) as TemplateEngine;
       return this.engine;
     } catch (error) {
+      // The next drawing tries again.
+      this.#enginePromise = undefined;
       throw new Error(`Error loading template engine: ${error}`);
     }
   }

@@ -36,10 +36,11 @@ export class Templates {
   /** Needed only for a table that has templates. */
   async load(): Promise<void> {
     const customElement = this.#getElement();
-    if (!customElement || this.#engine || this.#isMissing || !this.#hasAny()) return;
+    if (!customElement || this.#engine || !this.#hasAny()) return;
     try {
       this.#engine = (await Config.__getTemplateEngine({ customElement })) as TemplateEngine;
     } catch (reason) {
+      if (this.#isMissing) return;
       this.#isMissing = true;
       Logger.error('The templates of a table need the module "zqs/zqbindings": %o', reason);
     }

@@ -334,12 +334,18 @@ it('keeps rows in sight that the page wants there, and none hidden behind them',
 
 it('says which module the templates of a page need', async () => {
   const error = catchErrors();
-  vi.spyOn(Config, '__getTemplateEngine').mockRejectedValue(new Error('No module'));
+  const loading = vi.spyOn(Config, '__getTemplateEngine').mockRejectedValue(new Error('No module'));
   const template = '<template slot="cellTemplate"><p>Text</p></template>';
   const table = await showTable({ data: toProvider(makeMachines(2)) }, template);
   table.refresh();
   await whenReady();
   expect(error).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('zqs/zqbindings'), expect.any(Error));
+  expect(getRows(table)[0]).not.toHaveTextContent('Text');
+  // It may only have been out of reach.
+  loading.mockRestore();
+  table.refresh();
+  await whenReady();
+  expect(getRows(table)[0]).toHaveTextContent('Text');
 });
 
 it('shows a row anew, or only a cell that could not be rendered', async () => {

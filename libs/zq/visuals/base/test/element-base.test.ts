@@ -6,6 +6,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import { Components } from 'zqs/zqcomponentcore';
+import { Config } from 'zqs/zqconfig';
 import { Context as BusyContext } from 'zqs/zqcontext';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { AllKeySetImpl } from 'zqs/zqkeyset';
@@ -499,6 +500,18 @@ describe('content of the page’s', () => {
     name('Drill');
     expect(text()).toBe('Saw M1');
     expect(getWidget()._templateMap.get('tooltipTemplate')?.size).toBe(0);
+  });
+
+  it('is there with the next drawing after the template engine could not be loaded', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    vi.spyOn(Config, '__getTemplateEngine').mockRejectedValueOnce(new Error('offline'));
+    await bind('<zq-test-bars><template slot="tooltipTemplate"><b>M1</b></template></zq-test-bars>');
+    expect(getDrawn().tooltip?.renderer).toBeNull();
+    expect(error).toHaveBeenCalledOnce();
+    error.mockRestore();
+    getElement().refresh();
+    await whenReady();
+    expect(getDrawn().tooltip?.renderer({})).toMatchObject([{ textContent: 'M1' }]);
   });
 
   it('may be another visualization, which stays an element in a tip and is drawn elsewhere', async () => {
