@@ -4,7 +4,6 @@ import type { CompositeContext } from 'zqs/zqcomposite';
 import { Config } from 'zqs/zqconfig';
 import { DomUtils } from 'zqs/zqdomutils';
 import { Logger } from 'zqs/zqlogger';
-import { ZOrderUtils } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { ThemeUtils } from 'zqs/zqthemeutils';
 import { TouchGestures } from 'zqs/zqtouchgestures';
@@ -192,13 +191,13 @@ export class MessageViewModel {
     this.#run('open');
   }
 
-  /** Away from the text, or upwards. A finger on a message that stands in the page scrolls the page upwards. */
+  /** Away from the text, or upwards. A finger on a message that stands in the page or a dialog scrolls that upwards. */
   #listenToSwipes(): void {
     this.#gestures?.destroy();
     const container = this.#element.querySelector<HTMLElement>('.zq-message-container');
     if (!container || !DomUtils.isTouchSupported() || !this.hasCloseAffordance()) return;
     const outwards = DomUtils.getReadingDirection() === 'rtl' ? 'swipeleft' : 'swiperight';
-    const isFloating = this.#element.closest(`#${ZOrderUtils._DEFAULT_LAYER_ID}`) !== null;
+    const isFloating = this.#element.closest('.zq-messages-layer') !== null;
     this.#gestures = new TouchGestures(container, { swipe: isFloating ? 'all' : 'horizontal' });
     this.#gestures.on([outwards, 'swipeup'], (gesture) => {
       // Where the messages fill the window, it scrolls them.

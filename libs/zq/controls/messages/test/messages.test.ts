@@ -363,6 +363,12 @@ describe('messages', () => {
     expect(getContainer().style.touchAction).toBe('none');
     flick(getContainer(), 0, -5000);
     await vi.waitFor(() => expect(getMessages().length).toBe(1));
+    // In a dialog or drawer, there may be more below them.
+    const popup = await bind('<zq-message></zq-message>');
+    PopupService.getInstance().open({ popup });
+    await whenReady();
+    expect(popup.querySelector<HTMLElement>('.zq-message-container')!.style.touchAction).toBe('pan-y');
+    PopupService.getInstance().closeImplicitly({ popup });
     touch.mockRestore();
   });
 
