@@ -163,10 +163,9 @@ export class ListViewDndContext implements DndContext {
     this.#call('dragEnd', event, this.#getDragOptions());
     if (this.#dragged.length === 0) return;
     this.#dragged = [];
-    // The user goes on at the item, which may have been made anew at its new place.
+    // The item may have been made anew at its new place.
     const item = this.#engine.FindElementByKey(this.#engine.GetKey(dragged));
-    if (item) this.#engine.SetCurrentItem(item, event);
-    this.#engine.restoreFocusAfterDrag();
+    this.#engine.restoreFocusAfterDrag(item, event);
   }
 
   // Dropping

@@ -178,8 +178,13 @@ export class ListFocus extends ListScrolling {
     return activeElement !== this.list && this.list.contains(activeElement);
   }
 
-  /** Puts the focus back after the page has taken it for a while, as during a drag. */
-  restoreFocusAfterDrag(): void {
+  /**
+   * Puts the focus back after the page has taken it for a while, as during a drag. The list stays where it is, since the
+   * item may still be on its way to where it was dropped.
+   * @param dragged the user goes on there
+   */
+  restoreFocusAfterDrag(dragged: HTMLElement | null, event: Event): void {
+    if (dragged) this.moveCurrentItem(dragged, event);
     if (!this.current.element) this._initFocus(null);
     this.ActiveAndFocus();
     this.current.element?.classList.remove('zq-focus-highlight');

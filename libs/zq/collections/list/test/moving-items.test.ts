@@ -158,6 +158,17 @@ it('takes in what is dropped as soon as it has come over another row', () => {
   expect(getReordering()).toEqual([[1], 'after', 3]);
 });
 
+it('stays where people have dropped a row, though that may still have to come there', async () => {
+  const data = new ArrayDataProvider<unknown, object>(makeRows(60), { keyAttributes: 'id' });
+  await show({ data, dnd: { reorder: { items: 'enabled' } } });
+  list.scrollTop = 500;
+  const { left, top } = list.getBoundingClientRect();
+  dragQuickly(getItem(list, 1), [left + 10, top + 100]);
+  await whenReady();
+  expect(reorder).toHaveBeenCalledOnce();
+  expect([list.currentItem, list.scrollTop]).toEqual([1, 500]);
+});
+
 it('asks the page with each step what a drop would do, also on the place that shows and in a gap', async () => {
   const dragOver = vi.fn((event: Event, _context: { item: Element | null }) => event.preventDefault());
   await show({ display: 'card', dnd: { drop: { items: { dragOver } } } });
