@@ -8,6 +8,7 @@ import { useId } from '../focus/use-id';
 import { usePress } from '../input/press';
 import { Divider, Flex } from '../layout/primitives';
 import { type AnimationStates, useAnimation } from '../motion/use-animation';
+import { findControl } from '../selection/item-input';
 import type { ValueUpdateDetail } from '../shared/types';
 import { classNames } from '../style/class-names';
 import css from './collapsible.module.css';
@@ -71,7 +72,12 @@ interface CollapsibleHeaderProps extends HeaderLook {
 export function CollapsibleHeader(props: CollapsibleHeaderProps) {
   const { isDisabled, isExpanded, iconPosition = 'start', variant = 'basic', onToggle } = props;
   const { tabbableModeProps } = useTabbableMode();
-  const { pressProps } = usePress((event) => onToggle(event.target as Element), { isDisabled });
+  const press = (event: Event) => {
+    const target = event.target as Element;
+    // A button or check box in the header acts alone, also one that its press has taken out of the page by now.
+    if (target.isConnected && !findControl(event, () => true)) onToggle(target);
+  };
+  const { pressProps } = usePress(press, { isDisabled });
   const isRuled = variant === 'horizontal-rule';
   const isIconFirst = iconPosition === 'start';
   const icon = <CollapsibleHeaderIcon isExpanded={isExpanded} iconPosition={iconPosition} />;

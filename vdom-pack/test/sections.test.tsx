@@ -34,6 +34,35 @@ it('leaves it to its owner to expand a section, and tells when it has come to re
   expect(content.clientHeight).toBe(0);
 });
 
+it('leaves a button, check box or link in the header of a section to itself', async () => {
+  const [onToggle, onClick] = [vi.fn(), vi.fn()];
+  const header = (
+    <>
+      <button {...{ onClick }}>Drain</button>
+      <label>
+        <b>Locked</b>
+        <input type="checkbox" />
+      </label>
+      <a href="#tanks">
+        <b>More</b>
+      </a>
+      <button type="button" name="close" onClick={({ currentTarget }) => currentTarget.remove()}>
+        Close
+      </button>
+      <em>Tanks</em>
+    </>
+  );
+  const host = show(<Collapsible {...{ header, onToggle }} />);
+  const find = (selector: string) => host.querySelector<HTMLElement>(selector)!;
+  for (const control of ['button', 'label b', 'input', 'a b', '[name=close]'])
+    await userEvent.click(find(control));
+  find('button').focus();
+  await userEvent.keyboard('{Enter} ');
+  expect([onToggle, onClick].map(({ mock }) => mock.calls.length)).toEqual([0, 3]);
+  await userEvent.click(find('em'));
+  expect(onToggle).toHaveBeenCalledExactlyOnceWith({ value: true, target: find('em') });
+});
+
 it('tests every file that is dropped, and names the types that it refuses', async () => {
   const [onCommit, onReject] = [vi.fn(), vi.fn()];
   const host = show(<FilePicker accept={['.jpg', '.pdf']} {...{ onCommit, onReject }} />);
