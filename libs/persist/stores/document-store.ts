@@ -38,6 +38,9 @@ interface Adapter {
 /** The plug-in for queries gives 25 documents to those who name no number. The browser's stores take none above this. */
 const ALL = 2 ** 31 - 1;
 
+/** What the database says of a connection that has ended, and of one that could not be made or has broken off. */
+const LOSSES = ['InvalidStateError', 'indexed_db_went_bad'];
+
 const hasStatus = (error: unknown, status: number) => Object(error).status === status;
 
 /** The database keeps documents of its own among ours, such as those of its indexes. */
@@ -117,12 +120,14 @@ export class DocumentDbPersistenceStore extends PersistenceStore {
     await this.#createIndex();
   }
 
-  /** Another page that empties the store ends the connections of all others to it. */
+  /** Connections end when another page empties the store, and when a phone has had the page in the background. */
   override async _operate<T>(operation: () => Promise<T>): Promise<T> {
     try {
       return await operation();
     } catch (error) {
-      if (Object(error).name !== 'InvalidStateError') throw error;
+      if (!LOSSES.includes(Object(error).name)) throw error;
+      // Otherwise the database would go on with a connection that has ended. One that was never made can't be closed.
+      await this._db.close().catch(() => {});
       await this.#reopen();
       return operation();
     }

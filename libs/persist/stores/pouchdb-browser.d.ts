@@ -41,6 +41,7 @@ declare module 'pouchdb-browser' {
     bulkDocs(
       documents: ((D & AttachedDocument & DocumentId) | DocumentId)[],
     ): Promise<(DocumentId | Failure)[]>;
+    close(): Promise<void>;
     destroy(): Promise<void>;
   }
 }

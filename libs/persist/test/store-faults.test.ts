@@ -88,6 +88,25 @@ it('leaves queries to the plug-in of the document database where there is one', 
   expect(await store.keys()).toEqual([]);
 });
 
+it('opens the document database again when the browser has ended its connection, also after a failure', async () => {
+  const { open } = IDBFactory.prototype;
+  const opening = vi.spyOn(IDBFactory.prototype, 'open');
+  const endConnections = () => {
+    for (const { value } of opening.mock.results) value.result.close();
+    opening.mockClear();
+  };
+  const store = await STORE_KINDS['document database'].createPersistenceStore(makeName());
+  await store.upsert('a', {}, 'kept');
+  endConnections();
+  expect(await store.findByKey('a')).toBe('kept');
+  endConnections();
+  // The browser refuses an older version.
+  opening.mockImplementationOnce((name) => open.call(indexedDB, name, 1));
+  await expect(store.findByKey('a')).rejects.toMatchObject({ status: 500 });
+  expect(await store.findByKey('a')).toBe('kept');
+  opening.mockRestore();
+});
+
 it('says when the document database can’t be opened', async () => {
   const opening = STORE_KINDS['document database'].createPersistenceStore('rows', {
     adapter: { name: 'none' },
