@@ -55,7 +55,7 @@ export class InputNumberWidget extends InputBaseWidget {
     // Numbers are written as the language does it, which browsers only allow in texts.
     this.element.attr({ type: 'text', autocomplete: this.element.attr('autocomplete') ?? 'off' });
     this._chooseKeyboard();
-    this._on(this.element, { keyup: this._onKeyUp });
+    this._on(this.element, { keyup: this._onKeyUp, dblclick: this._onDoubleClick });
     this._processSteps();
   }
 
@@ -153,6 +153,15 @@ export class InputNumberWidget extends InputBaseWidget {
 
   _onKeyUp(event: JQuery.TriggeredEvent): void {
     if (getDirection(event) && this._canStep()) this._SetValue(this._GetDisplayValue(), event);
+  }
+
+  /** Beside a number, browsers mark only the sign behind it, and what people type would join the old digits. */
+  _onDoubleClick(): void {
+    const converter = this._GetConverter();
+    // In sizes of data, people change the unit, too, as they may in a page's own converter.
+    if (!(converter instanceof IntlNumberConverter) || converter.getOptions().style === 'unit') return;
+    const input = this.element[0] as HTMLInputElement;
+    if (!/\p{Nd}/u.test(input.value.slice(input.selectionStart ?? 0))) input.select();
   }
 
   // Bounds

@@ -73,6 +73,25 @@ describe('a number', () => {
   });
 
   it.each([
+    // what the converter writes, number, keys, what becomes of it
+    [{ style: 'percent' }, 0.05, '7', 0.07],
+    [{ style: 'currency', currency: 'EUR' }, 1250, '7', 7],
+    [{ style: 'unit', unit: 'byte' }, 5 * 1024 ** 2, 'kB', 5 * 1024],
+  ] as const)(
+    'with %o, %d after a double click beside it and “%s” is %d',
+    async (options, start, keys, expected) => {
+      await switchLocale('de');
+      const value = ko.observable(start);
+      const markup = '<zq-input-number value="{{value}}" converter="[[converter]]"></zq-input-number>';
+      const main = await bind(markup, { value, converter: new IntlNumberConverter(options) });
+      const input = main.querySelector('input')!;
+      await userEvent.dblClick(input, { position: { x: input.clientWidth - 5, y: 10 } });
+      await userEvent.keyboard(`${keys}{Tab}`);
+      expect(value()).toBe(expected);
+    },
+  );
+
+  it.each([
     ['12,500{Enter}{Backspace}', 1250],
     ['1,5{Enter}5', 1.55],
   ])('that was refused is corrected, too: "%s" is %d', async (keys, expected) => {
