@@ -6,6 +6,7 @@ import {
   type ReadOnlyPropertyChanged,
   setDefaultOptions,
 } from 'zqs/zqcomponentcore';
+import { Config } from 'zqs/zqconfig';
 import { IntlNumberConverter } from 'zqs/zqconverter-number';
 import { AgentUtils } from 'zqs/zqcore-base';
 import { stepNumber } from 'zqs/zqnumbersteps';
@@ -55,7 +56,11 @@ export class InputNumberWidget extends InputBaseWidget {
     // Numbers are written as the language does it, which browsers only allow in texts.
     this.element.attr({ type: 'text', autocomplete: this.element.attr('autocomplete') ?? 'off' });
     this._chooseKeyboard();
-    this._on(this.element, { keyup: this._onKeyUp, dblclick: this._onDoubleClick });
+    this._on(this.element, {
+      keypress: this._writeKeypadSign,
+      keyup: this._onKeyUp,
+      dblclick: this._onDoubleClick,
+    });
     this._processSteps();
   }
 
@@ -149,6 +154,17 @@ export class InputNumberWidget extends InputBaseWidget {
     if (!direction || !this._canStep()) return;
     event.preventDefault();
     this._step(direction);
+  }
+
+  /** Many keypads give a point where the language writes a comma, and "1.250" would be a thousand and more. */
+  _writeKeypadSign(event: JQuery.TriggeredEvent): void {
+    const { code, key } = event.originalEvent as KeyboardEvent;
+    const isPoint = code === 'NumpadDecimal' && key === '.';
+    // A page's own converter may know no other sign.
+    if (!isPoint || !(this._GetConverter() instanceof IntlNumberConverter)) return;
+    const [, sign] = (1.5).toLocaleString(Config.getLocale());
+    // So that people can undo it, the browser writes it.
+    if (sign === ',' && document.execCommand('insertText', false, sign)) event.preventDefault();
   }
 
   _onKeyUp(event: JQuery.TriggeredEvent): void {

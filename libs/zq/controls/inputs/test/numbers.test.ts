@@ -73,6 +73,21 @@ describe('a number', () => {
   });
 
   it.each([
+    // language, key, what becomes of "1.250"
+    ['de', 'NumpadDecimal', 1.25],
+    ['de', 'Period', 1250],
+    ['de-CH', 'NumpadDecimal', 1.25],
+  ])('in %s, takes a point by the key %s for what people mean: %d', async (locale, code, expected) => {
+    await switchLocale(locale);
+    const { value, input } = await show('', null);
+    input.focus();
+    await userEvent.keyboard('1');
+    await cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', code, key: '.', text: '.' });
+    await userEvent.keyboard('250{Tab}');
+    expect(value()).toBe(expected);
+  });
+
+  it.each([
     // what the converter writes, number, keys, what becomes of it
     [{ style: 'percent' }, 0.05, '7', 0.07],
     [{ style: 'currency', currency: 'EUR' }, 1250, '7', 7],
