@@ -1,6 +1,6 @@
 import ko from 'knockout';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
 import 'zqs/zqcolorspectrum';
@@ -285,6 +285,17 @@ describe('a drawer around content', () => {
     expect(drawer.getBoundingClientRect().top).toBeGreaterThanOrEqual(0);
     expect(drawer.scrollHeight).toBeGreaterThan(3000);
     await setOpened(false);
+  });
+
+  it('lets all of the content go on paper', async () => {
+    await show(
+      '<zq-drawer-layout style="height: 100vh"><p style="height: 5000px">Text</p></zq-drawer-layout>',
+    );
+    const getHeight = () => document.documentElement.scrollHeight;
+    expect(getHeight()).toBeLessThan(5000);
+    await cdp().send('Emulation.setEmulatedMedia', { media: 'print' });
+    onTestFinished(async () => void (await cdp().send('Emulation.setEmulatedMedia', { media: '' })));
+    expect(getHeight()).toBeGreaterThan(5000);
   });
 
   it('keeps its height while the part of the page around it is scrolled', async () => {
