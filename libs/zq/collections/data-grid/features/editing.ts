@@ -339,9 +339,8 @@ export class GridEditing implements GridFeature {
     refreshRecord(cell);
     cell.isRendered = true;
     this.#edited = cell;
-    const isTyping = cause === 'typing';
-    if (this.#focusEditor(cell, isTyping)) this.#early.goOn();
-    else this.#focusWhenReady(cell, copy, isTyping);
+    if (this.#focusEditor(cell, cause)) this.#early.goOn();
+    else this.#focusWhenReady(cell, copy, cause);
   }
 
   /** Another cell may be active by now, or the data couldn't be read. */
@@ -387,27 +386,29 @@ export class GridEditing implements GridFeature {
   }
 
   /** @param copy what the editor was made in, whose busy states it still has there */
-  async #focusWhenReady(cell: GridCell, copy: GridCell, selectsText: boolean): Promise<void> {
+  async #focusWhenReady(cell: GridCell, copy: GridCell, cause: Cause): Promise<void> {
     const endTask = this.grid.startQuietTask('waiting for an editor');
     const ready = [copy, cell].map(({ element }) => Context.getContext(element).getBusyContext().whenReady());
     // The user may have given up by then.
     if (await this.#early.beginUntil(Promise.all(ready))) {
       // Who has gone elsewhere stays there.
       if (!this.grid.active.hasFocus()) this.close(null);
-      else if (this.#focusEditor(cell, selectsText)) this.#early.goOn();
+      else if (this.#focusEditor(cell, cause)) this.#early.goOn();
       else this.close(null, 'cancel');
     }
     endTask();
   }
 
-  #focusEditor(cell: GridCell, selectsText = false): boolean {
+  #focusEditor(cell: GridCell, cause: Cause = 'wish'): boolean {
     DataCollectionUtils.enableAllFocusableElements(cell.element);
     if (!this.#stay.enter(cell.element)) return false;
     const field = document.activeElement;
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
-      if (selectsText) selectForKey(field);
-      // What is typed there looks for another choice.
-      else if (field.hasAttribute('aria-autocomplete')) field.select();
+      // As in forms, people who come from the last field replace what is in a line.
+      const isReplaced = cause === 'goingOn' && field instanceof HTMLInputElement;
+      if (cause === 'typing') selectForKey(field);
+      // What is typed into some fields looks for another choice.
+      else if (isReplaced || field.hasAttribute('aria-autocomplete')) field.select();
       else moveCaretToEnd(field);
     }
     return true;

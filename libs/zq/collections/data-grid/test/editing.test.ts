@@ -238,18 +238,20 @@ it('gives a field that comes late all that was typed meanwhile, and the next fie
     expect(ends).toHaveLength(4);
   });
   await whenReady();
-  expect(ends.map(({ value }) => value)).toEqual(['row 1!', '1.0new', '77', '']);
+  expect(ends.map(({ value }) => value)).toEqual(['row 1!', 'new', '77', '']);
   expect(document.activeElement).toBe(getCell(grid, 2, 4));
 });
 
 it.each([
   ['zq-combobox-one', 'c9'],
-  ['zq-input-text', 'row 1c9'],
+  ['zq-input-text', 'c9'],
+  // There, people write on, as browsers have it in forms.
+  ['zq-text-area', 'row 1c9'],
 ])('leads by Tab into a %s so that what is typed makes “%s”', async (tag, text) => {
   await showFields(`<${tag} value="[[cell.item.data]]"></${tag}>`);
   await userEvent.click(getCell(grid, 1, 0));
   await press('{Enter}{Tab}c9');
-  expect(getCell(grid, 1, 1).querySelector('input')?.value).toBe(text);
+  expect(getCell(grid, 1, 1).querySelector<HTMLInputElement>('input, textarea')?.value).toBe(text);
 });
 
 it('leaves people where they have gone before the field comes', async () => {

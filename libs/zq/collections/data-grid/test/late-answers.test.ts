@@ -117,7 +117,7 @@ it('saves what people enter in one cell after the other, ahead of the server', a
   await userEvent.keyboard('{F2}');
   expect(rows()).toEqual([
     { id: 0, kind: 0, name: 'name 0.', place: 'over' },
-    { id: 1, kind: 1, name: 'name 1!', place: 'Paris?' },
+    { id: 1, kind: 1, name: '!', place: 'Paris?' },
     { id: 2, kind: 0, name: 'name 2', place: 'under' },
   ]);
 });
