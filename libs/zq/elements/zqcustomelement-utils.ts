@@ -1,6 +1,7 @@
 export { AttributeUtils, type ExpressionInfo } from './attribute-utils';
 export type { SupportedTypes } from './attribute-values';
 export { noteAuthoredExpressions } from './authored-expressions';
+export { awaitFocus, endAwaitedFocus, keepAwaitedFocus } from './awaited-focus';
 export {
   type BindingProviderMarks,
   type BindingProviderType,

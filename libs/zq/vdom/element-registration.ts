@@ -3,7 +3,7 @@ import { JSX_ATTR } from 'zqs/zqattributes';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { MetadataFor, MethodsOf, PropsOf } from 'zqs/zqcustomelement';
 import { registerElement as enterInRegistry } from 'zqs/zqcustomelement-registry';
-import { AttributeUtils, TorvikElementError, takeOverValues } from 'zqs/zqcustomelement-utils';
+import { AttributeUtils, awaitFocus, TorvikElementError, takeOverValues } from 'zqs/zqcustomelement-utils';
 import { Logger } from 'zqs/zqlogger';
 import { type ComponentMetadata, MetadataUtils } from 'zqs/zqmetadatautils';
 import type { ComponentStatics, VComponentClass } from './component-class';
@@ -92,12 +92,8 @@ function addMethods(elementClass: VComponentElementClass, names: string[]): void
       if (name !== 'focus' || !this.isConnected) {
         throw new TorvikElementError(this, 'Cannot access methods before element is upgraded.');
       }
-      // Pages focus what they have just shown, while its texts or templates may still be loading.
-      const { activeElement, body } = document;
-      helper._onceCreated = () => {
-        const hasGoneElsewhere = ![activeElement, body].includes(document.activeElement);
-        if (!hasGoneElsewhere) callComponent.apply(this, args);
-      };
+      // Its texts or templates may still be loading.
+      awaitFocus(this, () => callComponent.apply(this, args));
       return undefined;
     };
     Object.defineProperty(elementClass.prototype, name, {

@@ -13,6 +13,7 @@ import {
   type BindingProviderMarks,
   CHILD_BINDING_PROVIDER,
   CustomElementUtils,
+  endAwaitedFocus,
   relocatingSlots,
 } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
@@ -49,8 +50,6 @@ const verifyLater = createBatch(queueMicrotask);
 export class IntrinsicElement extends ElementSlots implements ElementHelper, ElementHost {
   /** The tree last rendered; none before the first render, and while the element is out of the page. */
   _vdom?: JSX.Element;
-  /** What the page has asked for before the component was there. */
-  _onceCreated?: () => void;
   #verifying?: Connection;
   #isRenderQueued = false;
   #environment?: Environment;
@@ -109,7 +108,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
 
   _verifiedDisconnect(): void {
     if (!this.state.isComplete()) {
-      this._onceCreated = undefined;
+      endAwaitedFocus(this.element);
       this.state.pauseCreationCycle();
       return;
     }
@@ -238,8 +237,7 @@ export class IntrinsicElement extends ElementSlots implements ElementHelper, Ele
     (this.element as BindingProviderMarks)[CHILD_BINDING_PROVIDER] = 'vdom';
     this._render();
     this._parkUnrenderedNodes();
-    this._onceCreated?.();
-    this._onceCreated = undefined;
+    endAwaitedFocus(this.element);
   }
 
   #initializeProps(): void {

@@ -10,7 +10,9 @@ import {
 import { type ElementDescriptor, treeRecords } from 'zqs/zqcustomelement-registry';
 import {
   AttributeUtils,
+  awaitFocus,
   CustomElementUtils,
+  endAwaitedFocus,
   orderGroups,
   relocatingSlots,
   TorvikElementError,
@@ -90,9 +92,9 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     super.AddComponentMethods(elementClass);
     Object.assign(elementClass.prototype, {
       focus(this: BridgedElement, options?: FocusOptions) {
-        const bridge = CustomElementUtils.getElementBridge<CustomElementBridge>(this);
-        const target = bridge?._WIDGET_INSTANCE?.__getFocusElement() ?? this;
-        HTMLElement.prototype.focus.call(target, options);
+        const widget = CustomElementUtils.getElementBridge<CustomElementBridge>(this)?._WIDGET_INSTANCE;
+        HTMLElement.prototype.focus.call(widget?.__getFocusElement() ?? this, options);
+        if (!widget && this.isConnected) awaitFocus(this, () => this.focus(options));
       },
       click(this: BridgedElement) {
         const part = CustomElementUtils.getElementBridge<CustomElementBridge>(this)?._WIDGET_ELEM;
@@ -129,6 +131,7 @@ export class CustomElementBridge extends BaseCustomElementBridge {
     // Only now, since the widget moves its content before it hides it.
     if (this._EXTENSION._CONTROLS_SUBTREE_HIDDEN) Components.unmarkPendingSubtreeHidden(element);
     this._setupFocusPropagation(element);
+    endAwaitedFocus(element);
     // Bindings can take so long that the element is gone again.
     if (!element.isConnected) this.HandleDetached(element);
   }

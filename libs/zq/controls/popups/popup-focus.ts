@@ -1,3 +1,4 @@
+import { keepAwaitedFocus } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getFocusableElementsInNode } from 'zqs/zqkeyboardfocus-utils';
@@ -47,8 +48,9 @@ export function focusInside(
 ): void {
   for (const candidate of candidates) {
     candidate.focus(options);
-    if (FocusUtils.containsFocus(container)) return;
+    if (FocusUtils.containsFocus(container)) break;
   }
+  keepAwaitedFocus(container);
 }
 
 /** Keeps Tab inside what covers the page: from one end it goes to the other. */

@@ -1,5 +1,6 @@
 import { AnimationUtils } from 'zqs/zqanimation';
 import type { OptionFlags } from 'zqs/zqcomponentcore';
+import { keepAwaitedFocus } from 'zqs/zqcustomelement-utils';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { getPressedKey } from 'zqs/zqpressedkey';
@@ -107,7 +108,9 @@ export class PopupWidget extends PopupPlacement {
     }
     this._trigger('open');
     // A listener may have closed the popup again.
-    if (initialFocus !== 'none' && getStatus(root) === STATUS.OPEN) this.GetFocusElement().focus();
+    if (initialFocus === 'none' || getStatus(root) !== STATUS.OPEN) return;
+    this.GetFocusElement().focus();
+    keepAwaitedFocus(root);
   }
 
   override _beforeCloseHandler(): Promise<void> | undefined {

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { zqResizable } from 'zqs/zqdialog';
+import 'zqs/zqinputtext';
 import 'zqs/zqpopup';
 import { focusRegions, ZOrderUtils } from 'zqs/zqpopupcore';
 import { bind, whenReady } from '../../../test/page';
@@ -87,6 +88,16 @@ it.each([
   await show('', content);
   await open();
   expect(document.activeElement?.id).toBe(id);
+});
+
+it('leaves the focus to a field that the page adds and focuses once it is open', async () => {
+  const field = document.createElement('zq-input-text');
+  dialog.addEventListener('zqOpen', () => {
+    document.getElementById('first')!.after(field);
+    field.focus();
+  });
+  await open();
+  expect(field.contains(document.activeElement)).toBe(true);
 });
 
 it('leaves the focus where the user has gone before it was all open', async () => {

@@ -200,6 +200,27 @@ describe('a text field', () => {
     vi.restoreAllMocks();
   });
 
+  it('takes the focus that a page gives it as soon as it adds it, unless people have gone elsewhere', async () => {
+    const rows = ko.observableArray([1]);
+    const main = await bind(
+      '<p data-bind="foreach: rows"><zq-input-text></zq-input-text></p><button>Add</button>',
+      { rows },
+    );
+    const button = main.querySelector('button')!;
+    const fields = main.getElementsByTagName('zq-input-text');
+    button.focus();
+    rows.push(2, 3);
+    fields[2].focus();
+    fields[1].focus();
+    await whenReady();
+    expect(fields[1].contains(document.activeElement)).toBe(true);
+    rows.push(4);
+    fields[3].focus();
+    button.focus();
+    await whenReady();
+    expect(document.activeElement).toBe(button);
+  });
+
   it('takes the focus for its own labels only', async () => {
     const { field, input } = await show(
       'zq-input-text',

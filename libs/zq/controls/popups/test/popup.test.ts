@@ -4,6 +4,7 @@ import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
 import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
+import 'zqs/zqinputtext';
 import 'zqs/zqpopup';
 import { tap } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
@@ -206,6 +207,18 @@ it('follows a launcher that others push away', async () => {
   await vi.waitFor(() => expect(way()).toBeGreaterThan(60));
   find('#news').remove();
   await vi.waitFor(() => expect(way()).toBeCloseTo(0, 0));
+});
+
+it('leaves the focus to a field that the page adds and focuses once it is open', async () => {
+  const field = document.createElement('zq-input-text');
+  popup.addEventListener('zqOpen', () => {
+    find('#first').after(field);
+    field.focus();
+  });
+  popup.initialFocus = 'firstFocusable';
+  popup.open(launcher);
+  await whenReady();
+  expect(field.contains(document.activeElement)).toBe(true);
 });
 
 it('gives the focus back to a control that its collection has taken out of the tab order', async () => {
