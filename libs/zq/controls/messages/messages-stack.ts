@@ -39,7 +39,9 @@ function moveOff(element: HTMLElement, other: HTMLElement): void {
   if (isBeside || own.top >= taken.bottom || own.bottom <= taken.top) return;
   const isAtTop = taken.top < window.innerHeight - taken.bottom;
   const box = element.getBoundingClientRect();
-  const way = isAtTop ? taken.bottom - box.top : taken.top - box.bottom;
+  // As far apart as they are from the side of the window. Above and below, a phone's clock may take more.
+  const gap = own.left - box.left;
+  const way = isAtTop ? taken.bottom + gap - own.top : taken.top - gap - own.bottom;
   // Without room beside the others, messages in front of them are better than messages out of sight.
   if (box.top + way < 0 || box.bottom + way > window.innerHeight) return;
   element.style.top = `${Number.parseFloat(element.style.top) + way}px`;

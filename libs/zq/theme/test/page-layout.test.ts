@@ -1,18 +1,23 @@
 /** What components may not do to a page that has a layout, a header and a scheme of its own. */
 import { Layer } from '@kestavo/kestavotorvik-vdom/UNSAFE_Layer';
 import { h, render } from 'preact';
-import { expect, it, onTestFinished } from 'vitest';
-import { cdp, page } from 'vitest/browser';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import 'zqs/zqbindings';
+import { Config } from 'zqs/zqconfig';
 import 'zqs/zqconveyorbelt';
 import 'zqs/zqdatagrid';
 import 'zqs/zqdatetimepicker';
+import 'zqs/zqdialog';
+import 'zqs/zqdrawerpopup';
 import 'zqs/zqfilmstrip';
 import 'zqs/zqinputtext';
 import { Context } from 'zqs/zqlumo-toolkit';
+import 'zqs/zqmessages';
 import { getLayerHost, PopupService } from 'zqs/zqpopupcore';
 import { RowDataGridProvider } from 'zqs/zqrowdatagridprovider';
+import 'zqs/zqselectsingle';
 import 'zqs/zqswitch';
 import { bind, setPreference, whenReady } from '../../test/page';
 
@@ -72,4 +77,27 @@ it('stays light where the browser darkens pages by itself', async () => {
 it('leaves the scheme to a page that says it in a layer', async () => {
   await bind('<style>@layer own { :root { color-scheme: dark } }</style>');
   expect(getComputedStyle(document.documentElement).colorScheme).toBe('dark');
+});
+
+it.each([
+  ['zq-messages', '<zq-messages messages="[[rows]]" position="{}"></zq-messages>', '.zq-message-container'],
+  [
+    'zq-dialog',
+    '<zq-dialog initial-visibility="show"><p style="height: 200vh"></p></zq-dialog>',
+    '.zq-dialog',
+  ],
+  ['zq-drawer-popup', '<zq-drawer-popup opened><h2>Halls</h2></zq-drawer-popup>', 'h2'],
+  ['zq-select-single', '<zq-select-single data="[[rows]]"></zq-select-single>', '.zq-listbox-search-wrapper'],
+])('%s keeps clear of the clock of a phone', async (_tag, markup, part) => {
+  vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone');
+  const reserve = (insets: object) => cdp().send('Emulation.setSafeAreaInsetsOverride', { insets });
+  await reserve({ top: 47 });
+  onTestFinished(async () => void (await reserve({})));
+  const rows = new ArrayDataProvider([{ value: 1, summary: 'Press 4 stands still' }], {
+    keyAttributes: 'value',
+  });
+  const main = await bind(markup, { rows });
+  for (const field of main.querySelectorAll('input')) await userEvent.click(field);
+  await whenReady();
+  expect(document.querySelector(part)!.getBoundingClientRect().top).toBeGreaterThanOrEqual(47);
 });

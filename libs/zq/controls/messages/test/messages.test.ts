@@ -320,6 +320,9 @@ describe('messages', () => {
     expect(getComputedStyle(document.querySelector('#many .zq-message-container')!).touchAction).toBe(
       'pan-y',
     );
+    // A mouse pulls at their scroll bar, which gets a press where their edges do.
+    const { left, bottom } = getBox('many');
+    expect(document.elementFromPoint(left + 2, bottom - 2)?.id).toBe('many');
   });
 
   it.each([0, 1])('show before the dialog that they come from, also after %i others', async (count) => {
