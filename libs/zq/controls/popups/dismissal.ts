@@ -18,8 +18,10 @@ export type Dismissal =
 export function getDismissal(event: Event, popup: HTMLElement, launcher?: Element | null): Dismissal {
   const { target } = event;
   if (!(target instanceof Element)) return 'stay';
-  const isInLauncher = launcher !== document.body && launcher?.contains(target);
-  if (isInLauncher || getOpenPopupLayer(popup)?.contains(target)) return 'stay';
+  // Of what happens in a shadow root, the target tells no more than where that root is.
+  const isInLauncher = launcher?.contains(target) || event.composedPath().includes(launcher as Element);
+  if ((isInLauncher && launcher !== document.body) || getOpenPopupLayer(popup)?.contains(target))
+    return 'stay';
   const taker = findFocusTaker(target);
   if (!taker) return 'close';
   // The field that loses the focus is to check its value before the popup goes.

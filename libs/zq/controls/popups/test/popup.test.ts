@@ -155,6 +155,20 @@ describe('the user who goes on elsewhere', () => {
     await userEvent.click(find('#page'));
     expect(popup.isOpen()).toBe(false);
   });
+
+  it('leaves it open in its launcher inside a shadow root, but not beside that', async () => {
+    const host = find('main').appendChild(document.createElement('div'));
+    const root = host.attachShadow({ mode: 'open' });
+    root.innerHTML = '<p id="text">Text</p>';
+    root.append(launcher);
+    // Not every driver finds its way into a shadow root.
+    const press = (element: Element) =>
+      element.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, composed: true }));
+    press(launcher);
+    expect(popup.isOpen()).toBe(true);
+    press(root.getElementById('text')!);
+    expect(popup.isOpen()).toBe(false);
+  });
 });
 
 function tapOn(element: Element): Promise<void> {
