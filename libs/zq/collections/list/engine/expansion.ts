@@ -201,6 +201,15 @@ export class ListExpansion extends ListSelection {
     this.ClearCache();
   }
 
+  /** People who don't wait until a group has closed would go on among items that are about to leave. */
+  protected finishClosing(): void {
+    const { groupExpanded } = this.classes;
+    for (const item of this.#disclosing.values()) {
+      const group = this.GetState(item) === 'collapsed' ? this.getGroup(item) : null;
+      if (group?.classList.contains(groupExpanded)) this.AnimateCollapseComplete(group);
+    }
+  }
+
   /** Opens and closes groups as the page has just said. */
   protected showExpanded(): void {
     // Their items may be about to come anew.

@@ -87,6 +87,7 @@ export class ListInput extends ListNavigation {
     // The text of an empty list takes the focus, but is no item.
     const element = this.FindItem(this.current.element);
     if (element && this.#handleDisclosureKey(key, element, event)) return true;
+    this.finishClosing();
     const isExtending = event.shiftKey && this.isMultipleSelection();
     if (this.IsArrowKey(key)) return this.HandleArrowKeys(key, isExtending, event);
     if (!element) return false;

@@ -109,6 +109,16 @@ it('in a tree, when all comes anew, when the page goes to another group, and whe
   expectFocusOn('b');
 });
 
+it('on the next group when people close one and go on at once', async () => {
+  const halls = ['a', 'b'].map((id) => ({ id, children: [{ id: `${id} 1` }] }));
+  const data = new ArrayTreeDataProvider<unknown, object>(halls, { keyAttributes: 'id' });
+  list = await showList({ data, expanded: new KeySetImpl(['a']) });
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowLeft}{ArrowDown}');
+  await whenReady();
+  expectFocusOn('b');
+});
+
 it('on the control that the user is at when the row changes', async () => {
   rows(makeRows(2));
   const template =
