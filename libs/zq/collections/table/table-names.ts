@@ -18,6 +18,7 @@ export const TABLE_CLASSES = {
   cell: 'zq-table-data-cell',
   stickyRow: 'zq-table-sticky-row',
   stuckRow: 'zq-table-stuck-row',
+  editedRow: 'zq-table-edited-row',
   addRow: 'zq-table-add-row',
   footer: 'zq-table-footer',
   footerRow: 'zq-table-footer-row',

@@ -1,11 +1,12 @@
 import ko from 'knockout';
 import { h, render } from 'preact';
-import { beforeEach, expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
 import type { DataGridProps } from 'zqs/zqdatagrid';
+import 'zqs/zqdatetimepicker';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
@@ -252,6 +253,21 @@ it.each([
   await userEvent.click(getCell(grid, 1, 0));
   await press('{Enter}{Tab}c9');
   expect(getCell(grid, 1, 1).querySelector<HTMLInputElement>('input, textarea')?.value).toBe(text);
+});
+
+it('takes the date by Enter that people have typed beside an open calendar, and goes on', async () => {
+  const size = [innerWidth, innerHeight] as const;
+  onTestFinished(() => page.viewport(...size));
+  // On a phone, the calendar has the keys.
+  await page.viewport(1000, 800);
+  await showFields('<zq-input-date></zq-input-date>');
+  const dates: unknown[] = [];
+  grid.addEventListener('zqBeforeEditEnd', (event) => {
+    dates.push((event as CustomEvent).detail.cell.querySelector('zq-input-date').value);
+  });
+  await userEvent.click(getCell(grid, 1, 1));
+  for (const day of [4, 5]) await press(`3/${day}/2027{Enter}`);
+  expect([dates, document.activeElement]).toEqual([['2027-03-04', '2027-03-05'], getCell(grid, 3, 1)]);
 });
 
 it('leaves people where they have gone before the field comes', async () => {

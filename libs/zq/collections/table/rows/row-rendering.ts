@@ -188,6 +188,7 @@ export class RowRendering {
     const ids = `${table.id}:${hashKey(item.key)}_`;
     for (const cell of element.cells) cell.id ||= ids + cell.cellIndex;
     element.classList.add(TABLE_CLASSES.row);
+    element.classList.toggle(TABLE_CLASSES.editedRow, view.mode === 'edit');
     if (table.askRow('rowSticky', item) === 'on') element.classList.add(TABLE_CLASSES.stickyRow);
     table.edges.addTo(element, item);
     if (table.structure.isRead)

@@ -1,8 +1,9 @@
 import ko from 'knockout';
-import { expect, it, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
+import 'zqs/zqdatetimepicker';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
@@ -272,6 +273,25 @@ it.each([
   }
   expect([pressed, text.value, end.mock.calls.length]).toEqual([['button', 'a'], '\n', 0]);
   await press('{Control>}{Enter}{/Control}');
+  expect(end).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['an edited row', 'zqBeforeRowEditEnd', '.zq-table-body-row'],
+  ['a new row', 'zqBeforeRowAddEnd', '.zq-table-add-row'],
+])('takes the date by Enter that people have typed beside an open calendar in %s', async (_, type, row) => {
+  const size = [innerWidth, innerHeight] as const;
+  onTestFinished(() => page.viewport(...size));
+  // On a phone, the calendar has the keys.
+  await page.viewport(1000, 800);
+  const field = '<zq-input-date></zq-input-date>';
+  const content = `<template slot="name">${field}</template><template slot="addRowCellTemplate">${field}</template>`;
+  const [table] = await show({ editMode: 'rowEdit', addRowDisplay: 'top' }, content);
+  const end = listen(table, type);
+  table.editRow = { rowKey: 0 };
+  await whenReady();
+  await userEvent.click(table.querySelector(`${row} input`)!);
+  await press('3/4/2027{Enter}');
   expect(end).toHaveBeenCalledOnce();
 });
 

@@ -12,6 +12,9 @@ import { PickerHolderWidget } from './picker-holder';
 import type { ShowOn } from './picker-options';
 import { getPickerTheme } from './picker-theme';
 
+/** Where Enter ends the edit, which the field itself knows nothing of. */
+const EDITED = '.zq-datagrid-cell-edit, .zq-table-edited-row, .zq-table-add-row';
+
 function getKey({ originalEvent }: JQuery.TriggeredEvent): string {
   return getPressedKey(originalEvent as KeyboardEvent);
 }
@@ -224,7 +227,8 @@ export abstract class PickerFieldWidget extends PickerHolderWidget {
       this.enterTyped(event);
       this._popup?.enter();
     } else if (key === 'Tab' || key === 'Escape' || key === 'Enter') this._hide();
-    return isArrow || key === 'Escape' || key === 'Enter';
+    // Who is done with the picker doesn't send a form yet, but goes on from a cell.
+    return isArrow || key === 'Escape' || (key === 'Enter' && !this.element[0].closest(EDITED));
   }
 
   _openByKey(event: JQuery.TriggeredEvent): void {
