@@ -118,8 +118,13 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   useEffect(() => {
     if (isLocked) close();
   }, [isLocked]);
+  /** Who has emptied the field and goes on elsewhere enters that. */
+  const leave = useCallback(() => {
+    if (state.searchText === '') latest.current.onClear?.();
+    close();
+  }, []);
   // The panel counts as inside the field, which has opened it.
-  useOutsideMousedown({ isDisabled: !state.isOpen, ref: fieldRef, handler: close });
+  useOutsideMousedown({ isDisabled: !state.isOpen, ref: fieldRef, handler: leave });
 
   /** Where the current item was last, near which it is found at once among any number. */
   const lastIndex = useRef(0);
@@ -201,7 +206,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
   const onFocusOut = ({ relatedTarget }: FocusEvent) => {
     const isStaying = [fieldRef, panelRef].some(({ current }) => current?.contains(relatedTarget as Node));
     // The page itself may have lost the focus for a while.
-    if (relatedTarget && !isStaying) close();
+    if (relatedTarget && !isStaying) leave();
   };
 
   const { index } = findCurrent();

@@ -164,20 +164,28 @@ describe('one of many', () => {
     expect(document.activeElement).toBe(getInput());
   });
 
-  it.each(['{Enter}', '{Tab}'])(
-    'is taken back in an emptied field by %s, unless it is required',
-    async (key) => {
-      for (const isRequired of [true, false]) {
-        host = show(<One chosen={2} isRequired={isRequired} />);
-        await userEvent.click(getInput());
-        await userEvent.keyboard(`{Delete}${key}`);
-        expect(onCommit.mock.calls).toEqual(isRequired ? [] : [[undefined]]);
-        await userEvent.keyboard('{Escape}');
-        await expect.poll(() => [getInput().value, getOptions()]).toEqual([isRequired ? 'Oven' : '', []]);
-        render(null, host);
-      }
-    },
-  );
+  it.each([
+    ['Enter', () => userEvent.keyboard('{Enter}')],
+    ['Tab', () => userEvent.keyboard('{Tab}')],
+    ['a press elsewhere', () => userEvent.click(document.body)],
+    ['who leads the focus elsewhere', () => host.querySelector('button')!.focus()],
+  ])('is taken back in an emptied field by %s, unless it is required', async (_way, goOn) => {
+    for (const isRequired of [true, false]) {
+      host = show(
+        <>
+          <One chosen={2} isRequired={isRequired} />
+          <button type="button">next</button>
+        </>,
+      );
+      await userEvent.click(getInput());
+      await userEvent.keyboard('{Delete}');
+      await goOn();
+      expect(onCommit.mock.calls).toEqual(isRequired ? [] : [[undefined]]);
+      await userEvent.keyboard('{Escape}');
+      await expect.poll(() => [getInput().value, getOptions()]).toEqual([isRequired ? 'Oven' : '', []]);
+      render(null, host);
+    }
+  });
 
   it('opens again at once', async () => {
     host = show(<One />);

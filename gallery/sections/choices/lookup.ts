@@ -21,7 +21,7 @@ export const view = `
   <zq-select-single label-hint="Machine" data="[[machines]]" item-text="name" value="[[7]]" disabled></zq-select-single>
   <zq-select-single label-hint="Machine" data="[[machines]]" item-text="name" value="[[7]]" readonly></zq-select-single>
 </div>
-<p>Machine: <zq-bind-text value="[[machine]]"></zq-bind-text>, in <zq-bind-text value="[[item()?.data.place]]"></zq-bind-text></p>
+<p>Machine: <zq-bind-text value="[[machine]]"></zq-bind-text>, in <zq-bind-text value="[[item()?.data?.place]]"></zq-bind-text></p>
 <h2>What the user looks for</h2>
 <div class="states">
   <zq-input-search aria-label="Machines" placeholder="Search machines" suggestions="[[machines]]" suggestion-item-text="name" value="{{text}}" raw-value="{{typed}}"></zq-input-search>

@@ -186,12 +186,20 @@ export class SelectSingleWidget extends SelectSingleValue {
   }
 
   _handleBlur({ relatedTarget }: FocusEvent): void {
+    // The page itself may have lost the focus for a while.
+    if (document.activeElement === this._getInput()) return;
     if (!this._lovDropdown.element.contains(relatedTarget as Node | null)) this._giveUpSearch();
   }
 
-  /** What the user has only looked for doesn't stay in the field, unless keys still wait for the rows. */
+  /**
+   * What the user has only looked for doesn't stay in the field, unless keys still wait for the rows. An emptied field
+   * takes the choice back.
+   */
   _giveUpSearch(): void {
-    if (this._isSearching() && !this._abstractLovBase.isAwaited()) this._showChosen();
+    if (!this._isSearching() || this._abstractLovBase.isAwaited()) return;
+    // The focus is on its way to elsewhere, and rows that close would bring it back.
+    if (this._filterText === '' && this.options.value != null) this._enterItem(null, new Event('change'));
+    else this._showChosen();
   }
 
   override _handleKey(event: KeyboardEvent): void {
@@ -229,7 +237,10 @@ export class SelectSingleWidget extends SelectSingleValue {
 
   _takeCurrent(event: Event): void {
     const key = this._lovDropdown.collection?.getCurrentKey();
-    if (key != null) this._fetchDataAndSelect(key, event);
+    if (key == null) return;
+    // A row that is still to be fetched must not leave the field empty.
+    this._showChosen();
+    this._fetchDataAndSelect(key, event);
   }
 
   /** Takes the row that the keyboard is at, and goes on behind the field. */

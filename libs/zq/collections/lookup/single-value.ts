@@ -63,10 +63,14 @@ export abstract class SelectSingleValue extends SelectBaseWidget {
   }
 
   /** Makes a row the value as the user would, or none. Answers whether it was accepted. */
-  async _handleSelection(item: ValueItem | null, event: Event | null): Promise<boolean> {
+  _handleSelection(item: ValueItem | null, event: Event | null): Promise<boolean> {
+    this._abstractLovBase.closeDropdown();
+    return this._enterItem(item, event);
+  }
+
+  async _enterItem(item: ValueItem | null, event: Event | null): Promise<boolean> {
     const previousValue = this.options.value ?? null;
     if (item) this._labels.remember([this._toOption(item)]);
-    this._abstractLovBase.closeDropdown();
     const isTaken = await this._take(item ? [item.key] : [], event);
     if (isTaken) this._fireValueActionEvent(item ?? createValueItem(null, null), previousValue);
     return isTaken;

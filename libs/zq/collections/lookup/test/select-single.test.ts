@@ -208,6 +208,46 @@ describe('a select for one row', () => {
     await vi.waitFor(() => expect([input.value, getRows()]).toEqual(['Oslo', []]));
   });
 
+  it.each([
+    ['presses there', (button: HTMLElement) => userEvent.click(button)],
+    ['gets there by a key of the page', (button: HTMLElement) => button.focus()],
+  ])('has no row once the user has deleted its name and %s', async (_way, goOn) => {
+    const { field, input } = await show('value="[[3]]"');
+    const button = document.createElement('button');
+    button.style.cssText = 'position: fixed; inset-block-end: 0';
+    document.body.append(button);
+    await userEvent.fill(input, '');
+    // The whole page loses the focus for a while.
+    input.dispatchEvent(new FocusEvent('blur'));
+    expect([field.value, input.value]).toEqual([3, '']);
+    await goOn(button);
+    await whenReady();
+    expect([field.value, input.value, document.activeElement, getRows()]).toEqual([null, '', button, []]);
+  });
+
+  it('never tells of an emptied field while the row is fetched that the user has taken', async () => {
+    const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
+    const { field, input } = await show('value="[[3]]"', { data });
+    const told = vi.fn();
+    field.addEventListener('valueChanged', ({ detail }) => told(detail.value));
+    await userEvent.fill(input, '');
+    await userEvent.keyboard('{ArrowDown}');
+    await whenReady();
+    await userEvent.keyboard('{Home}');
+    const { fetchByKeys } = data;
+    let answer = () => {};
+    const asked = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    vi.spyOn(data, 'fetchByKeys').mockImplementation((params) =>
+      asked.then(() => fetchByKeys.call(data, params)),
+    );
+    await userEvent.tab();
+    answer();
+    await whenReady();
+    expect([input.value, told.mock.calls]).toEqual(['Berlin', [[1]]]);
+  });
+
   it('leads into its rows by key, and on behind the field with Tab', async () => {
     const { field, input } = await show();
     document.body.append(document.createElement('button'));
