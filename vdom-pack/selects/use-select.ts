@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useReducer, useRef } from 'preact/hooks';
 import { KeyUtils } from 'zqs/zqcore-base';
 import { getPressedKey } from 'zqs/zqpressedkey';
+import { toCapitals } from 'zqs/zqtextmatches';
 import { useId } from '../focus/use-id';
 import { type DataState, findIndex, getItem, type Item, type Range } from '../lists/data-state';
 import { getRowId } from '../lists/list';
@@ -54,11 +55,11 @@ export function toContext<K, D>({ data, metadata }: Item<K, D>): ItemContext<K, 
 
 /** The text of an item as it is searched. */
 function getSearchedText<K, D>(item: Item<K, D>, itemText: ItemText<K, D>): string {
-  return (renderItemText(toContext(item), itemText) ?? '').toLocaleLowerCase();
+  return toCapitals(renderItemText(toContext(item), itemText) ?? '');
 }
 
 function filterItems<K, D>(items: readonly Item<K, D>[], itemText: ItemText<K, D>, term: string) {
-  const wanted = term.toLocaleLowerCase();
+  const wanted = toCapitals(term);
   return items.filter((item) => getSearchedText(item, itemText).includes(wanted));
 }
 
@@ -150,7 +151,7 @@ export function useSelect<K, D>(settings: SelectSettings<K, D>) {
     const item = data?.totalSize === 1 ? getItem(data, 0) : undefined;
     if (!searchText || !item) return undefined;
     if (!onFilter || shownItems || searchText === only.text) return item;
-    const [name, typed] = [getSearchedText(item, itemText), searchText.toLocaleLowerCase()];
+    const [name, typed] = [getSearchedText(item, itemText), toCapitals(searchText)];
     const isTypedOn = only.text !== '' && searchText.startsWith(only.text) && name.includes(typed);
     return isTypedOn || name === typed ? item : undefined;
   };

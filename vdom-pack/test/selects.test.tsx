@@ -89,6 +89,15 @@ describe('one of many', () => {
     await expect.poll(() => getInput().value).toBe('Old press');
   });
 
+  it('is found by a plain “i” in Turkish names', async () => {
+    const [name, key] = ['İzmir', 0];
+    const rows = [{ data: { name, size: 1 }, metadata: { key } }];
+    host = show(<One data={{ offset: 0, data: rows, totalSize: 1 }} />);
+    getInput().focus();
+    await userEvent.keyboard('izm');
+    await expect.poll(getOptions).toEqual([name]);
+  });
+
   it('is looked for anew by what comes without keys, as from phones', async () => {
     host = show(<One chosen={2} />);
     const write = async (text: string) => {

@@ -1,3 +1,4 @@
+import { toCapitals } from 'zqs/zqtextmatches';
 import { readPath } from './row-access';
 
 /**
@@ -84,10 +85,10 @@ function isPlain(value: unknown): boolean {
 
 /** Looks for a text in the fields, whatever the case of its letters. */
 function compileTextSearch(text: string, attributes: string[] | null): RowTest {
-  const wanted = text.toLowerCase();
+  const wanted = toCapitals(text);
   return (row) => {
     const values = attributes?.map((attribute) => readPath(row, attribute)) ?? Object.values(Object(row));
-    return values.some((value) => isPlain(value) && String(value).toLowerCase().includes(wanted));
+    return values.some((value) => isPlain(value) && toCapitals(value).includes(wanted));
   };
 }
 

@@ -54,6 +54,15 @@ describe('a filter', () => {
     expect([row].filter(FilterFactory.getFilter({ filterDef }).filter)).toHaveLength(Number(passes));
   });
 
+  it.each([
+    ['ist', 'İstanbul'],
+    ['ısp', 'Isparta'],
+    ['strasse', 'Hauptstraße'],
+    ['5 Ω', '5 \u2126'],
+  ])('finds “%s” in “%s”', (text, name) => {
+    expect(FilterFactory.getFilter({ filterDef: { text } }).filter({ name })).toBe(true);
+  });
+
   it('searches a text where the provider says', () => {
     const filterOptions = { textFilterAttributes: ['note'] };
     expect(FilterFactory.getFilter({ filterDef: { text: 'abc' }, filterOptions }).filter(row)).toBe(false);

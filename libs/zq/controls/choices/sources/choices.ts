@@ -1,5 +1,6 @@
 import { type PageData, ZqObject } from 'zqs/zqcore-base';
 import type { ItemMetadata } from 'zqs/zqdataprovider';
+import { toCapitals } from 'zqs/zqtextmatches';
 
 /** What a control keeps of a choice once it is chosen. */
 export interface ValueOption {
@@ -64,12 +65,12 @@ export function findByLabel(choices: readonly Choice[], text: string): Choice | 
     findChoice(choices, ({ option, isDisabled }) => !isDisabled && fits(String(option.label)));
   // An emptied field doesn't stand for a name of nothing but spaces.
   const trim = (label: string) => label.trim() || label;
-  const upperText = text.toUpperCase();
+  const capitals = toCapitals(text);
   return (
     find((label) => label === text) ??
     find((label) => trim(label) === text) ??
-    find((label) => label.toUpperCase() === upperText) ??
-    find((label) => trim(label).toUpperCase() === upperText)
+    find((label) => toCapitals(label) === capitals) ??
+    find((label) => toCapitals(trim(label)) === capitals)
   );
 }
 

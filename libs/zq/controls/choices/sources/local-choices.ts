@@ -1,3 +1,4 @@
+import { toCapitals } from 'zqs/zqtextmatches';
 import {
   type Choice,
   type ChoiceSource,
@@ -12,7 +13,7 @@ export type Matcher = (term: string, text: string, item: unknown) => boolean;
 
 /** Finds the term anywhere in the text, in capitals or not. */
 export function containsTerm(term: string, text: string): boolean {
-  return String(text).toUpperCase().includes(String(term).toUpperCase());
+  return toCapitals(text).includes(toCapitals(term));
 }
 
 /** Choices that are all there: those of a list, or of the markup. */

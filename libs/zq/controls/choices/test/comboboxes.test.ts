@@ -49,6 +49,17 @@ describe('a combobox for one choice', () => {
     ]);
   });
 
+  it('finds, marks and knows Turkish names also by a plain “i”', async () => {
+    const options = [...CITIES, { value: 4, label: 'İstanbul' }];
+    const { field, input } = await showCombobox('zq-combobox-one', 'options="[[options]]"', { options });
+    await userEvent.type(input, 'ist');
+    await whenReady();
+    expect([getResults(), document.querySelector('mark')?.textContent]).toEqual([['İstanbul'], 'İst']);
+    await userEvent.type(input, 'anbul');
+    await userEvent.tab();
+    expect(field.value).toBe(4);
+  });
+
   it('asks for no choices before the text is as long as it must be', async () => {
     const ask = vi.fn(async () => CITIES);
     const attributes = 'options="[[ask]]" min-length="2"';
