@@ -48,6 +48,8 @@ function RowSelector({ isSelected }: { isSelected: boolean }) {
       <input
         {...tabbableModeProps}
         type="checkbox"
+        // Or browsers bring back what was chosen before they loaded the page anew.
+        autocomplete="off"
         class="zq-checkbox"
         checked={isSelected}
         // The list decides, and hears of the click.

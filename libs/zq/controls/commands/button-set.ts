@@ -110,6 +110,8 @@ export class ButtonsetWidget extends BaseComponent {
     const input = document.createElement('input');
     input.type = this._isMany() ? 'checkbox' : 'radio';
     input.name = this._groupName;
+    // Or browsers bring back what was chosen before they loaded the page anew.
+    input.autocomplete = 'off';
     input.id = ElementUtils.getUniqueId();
     input.className = 'zq-button-input';
     const label = document.createElement('label');

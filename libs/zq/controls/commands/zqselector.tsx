@@ -60,6 +60,8 @@ export class Selector extends Component<SelectorProps & AriaProps> {
         <span class={`zq-selector-box${state}`}>
           <input
             type="checkbox"
+            // Or browsers bring back what was chosen before they loaded the page anew.
+            autocomplete="off"
             class="zq-checkbox"
             checked={isSelected}
             indeterminate={indeterminate}

@@ -139,6 +139,9 @@ export abstract class ChoiceWidget extends FramedWidget {
     if (this._getTyped()) this._enterText(new Event('change'));
   }
 
+  /** Browsers leave it alone, so what it has never heard of is still being typed. */
+  override _dropSilentEntry(): void {}
+
   /** Shows a text among what is chosen while it is being read, so that the user can go on with the next one. */
   _showReading(entry: readonly unknown[]): void {
     const typed = entry.filter((member) => member instanceof TypedEntry);

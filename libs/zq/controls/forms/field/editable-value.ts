@@ -342,6 +342,15 @@ export class EditableValueWidget extends EntryWidget {
     this._SetValue(this._GetEntry());
   }
 
+  /** Shows again what the field held, in place of what it has never heard of: no person has entered that. */
+  _dropSilentEntry(): void {
+    const { content } = this._field;
+    const held = this._GetEntry();
+    const isHeard =
+      content.isSame(held) || this._CompareOptionValues('rawValue', this.options.rawValue, held);
+    if (!isHeard) this._SetDisplayValue(content.entry);
+  }
+
   override _destroy(): void {
     this._isDestroyed = true;
     this._field.supersede();
@@ -365,6 +374,13 @@ function followReset({ target, defaultPrevented, isTrusted }: Event): void {
     if (widget) resetField(element, widget);
   }
 }
+
+/** Browsers fill in what stood in a page that they load anew, and tell nobody. */
+function followPageShow({ persisted }: PageTransitionEvent): void {
+  if (persisted) return;
+  for (const element of document.querySelectorAll('.zq-component')) findWidget(element)?._dropSilentEntry();
+}
+addEventListener('pageshow', followPageShow);
 
 const findField = (element: Element) => findWidget(element)?._field;
 

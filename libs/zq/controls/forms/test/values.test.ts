@@ -734,3 +734,18 @@ describe('the reset of a form', () => {
     expect(field.value).toBe('Bob');
   });
 });
+
+it('shows what the page knows where the browser has filled in what stood there before, and keeps what is typed', async () => {
+  const main = await bind(`<zq-input-text value="Press"></zq-input-text><zq-switch value="true"></zq-switch>
+    <zq-input-text></zq-input-text><zq-combobox-one></zq-combobox-one>`);
+  const [text, box, typed, search] = main.querySelectorAll('input');
+  await userEvent.type(typed, 'Oven');
+  await userEvent.type(search, 'Sa');
+  const hear = vi.fn();
+  for (const type of ['valueChanged', 'rawValueChanged']) main.addEventListener(type, hear, true);
+  text.value = 'Belt';
+  box.checked = false;
+  dispatchEvent(new PageTransitionEvent('pageshow'));
+  expect([text.value, box.checked, typed.value, search.value]).toEqual(['Press', true, 'Oven', 'Sa']);
+  expect(hear).not.toHaveBeenCalled();
+});

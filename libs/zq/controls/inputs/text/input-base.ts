@@ -240,6 +240,11 @@ export class InputBaseWidget extends EditableValueWidget {
     this._counter?.update(this._getText());
   }
 
+  /** What people are composing is only heard of at its end. */
+  override _dropSilentEntry(): void {
+    if (!this._isComposing) super._dropSilentEntry();
+  }
+
   // The length of the text
 
   _hasMaxLength(): boolean {
