@@ -7,3 +7,5 @@ import './listener-like-properties';
 import './templates/template-render-function';
 import './tree-children';
 import './vnode-hook';
+
+export { renderAtOnce } from './render-at-once';

@@ -13,6 +13,7 @@ import {
   placePopup,
   ZOrderUtils,
 } from 'zqs/zqpopupcore';
+import { services } from 'zqs/zqservices';
 import { type DrawerOwner, isWanted } from './drawer-owner';
 import { DrawerUtils } from './drawer-utils';
 import { clipAtEdge } from './slide-clip';
@@ -70,6 +71,8 @@ export class OverlayDrawer {
 
   /** Closes the drawer for the user, if the page lets it. */
   async requestClose(): Promise<void> {
+    // Listeners must know what is being typed here. The page may also close the drawer in answer to that.
+    services.tellEntry?.(this.owner.getElement());
     if (this.#isAsking || !this.owner.isOpened()) return;
     this.#isAsking = true;
     try {

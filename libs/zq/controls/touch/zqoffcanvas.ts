@@ -1,5 +1,6 @@
 /** Panels of a page's own that wait beyond an edge of their container until they are wanted. */
 import $ from 'zqs/zqjquery';
+import { services } from 'zqs/zqservices';
 import { GlassPane } from './glass-pane';
 import { watchDismissals } from './offcanvas-dismissal';
 import { raise } from './offcanvas-events';
@@ -102,6 +103,8 @@ export class OffcanvasUtils {
     const drawer = findDrawer(record);
     const open = drawer && openDrawers.get(drawer);
     if (!open) return true;
+    // Handlers must know what is being typed here. The page may also close the drawer in answer to that.
+    services.tellEntry?.(drawer);
     if (!open.closing) {
       if (!raise(drawer, 'zqbeforeclose')) throw new Error('The drawer stays open.');
       open.closing = finishClose(drawer, open, record.noAnimation === undefined);

@@ -14,6 +14,8 @@ export interface Services {
   getElementState(element: Element): ElementBindingState | undefined;
   /** Whether a field shows an entry in place of its value: half typed, still being checked, or refused. */
   hasEntry(field: Element): boolean;
+  /** Has the field in which people type tell what they have entered, as if they had left it, if it is inside an element. */
+  tellEntry(place: Element): void;
   /** Whether the user of a field has gone on from it, counting on something that is still being looked up. */
   isAwaited(field: Element): boolean;
   /** Whether a field, or one inside an element, shows what people have typed or seen refused, and keeps that for now. */

@@ -3,6 +3,7 @@ import { type ComponentChildren, render } from 'preact';
 import { useState } from 'preact/hooks';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'zqs/zqdialog';
 import 'zqs/zqinputtext';
 import { whenReady } from '../../test/page';
 
@@ -71,4 +72,23 @@ it('keeps classes and null, and tells of an entry at its end, also with the libr
   expect(commit).not.toHaveBeenCalled();
   await userEvent.tab();
   expect(commit.mock.calls).toEqual([[{ value: 'Zoe' }]]);
+});
+
+it('renders what a field has told before a dialog around it asks whether it may close', async () => {
+  const known: string[] = [];
+  function Order() {
+    const [machine, setMachine] = useState('');
+    return (
+      <main>
+        <zq-dialog initialVisibility="show" onzqBeforeClose={() => known.push(machine)}>
+          <zq-input-text value={machine} onvalueChanged={({ detail }) => setMachine(String(detail.value))} />
+        </zq-dialog>
+      </main>
+    );
+  }
+  show(<Order />);
+  await whenReady();
+  await userEvent.type(document.querySelector('zq-dialog input')!, 'Lathe{Escape}');
+  await whenReady();
+  expect(known).toEqual(['Lathe']);
 });

@@ -162,7 +162,7 @@ export abstract class ChoiceForm {
   }
 
   /** The user goes on behind the field. What was typed counts, and so do keys that wait for their choices. */
-  protected leave(event: Event): void {
+  leave(event: Event): void {
     const { picker } = this.control;
     const finish = () => {
       if (this.typed !== undefined) this.enter(event);

@@ -136,7 +136,7 @@ export abstract class ChoiceWidget extends FramedWidget {
   }
 
   override _enterHeld(): void {
-    if (this._getTyped()) this._enterText(new Event('change'));
+    if (this._getTyped()) this._form.leave(new Event('change'));
   }
 
   /** Browsers leave it alone, so what it has never heard of is still being typed. */

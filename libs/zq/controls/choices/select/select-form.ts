@@ -83,7 +83,7 @@ export abstract class SelectForm extends ChoiceForm {
    * The search box stands elsewhere in the page, from where Tab would lead astray. So the key is pressed again on the
    * field, where the collection or dialog around it hears of it.
    */
-  protected override leave(event: KeyboardEvent): void {
+  override leave(event: KeyboardEvent): void {
     const { activeElement } = document;
     this.focusElement.focus({ preventScroll: true });
     if (document.activeElement === activeElement) super.leave(event);

@@ -7,6 +7,7 @@ import 'zqs/zqcolorspectrum';
 import 'zqs/zqdialog';
 import 'zqs/zqdrawerlayout';
 import 'zqs/zqdrawerpopup';
+import 'zqs/zqinputtext';
 import 'zqs/zqmessages';
 import 'zqs/zqslider';
 import { flick } from '../../../test/fingers';
@@ -67,6 +68,18 @@ it.each([
   await setOpened(true);
   expect(page.getByRole('dialog', { name: 'Halls' }).elements()).toHaveLength(1);
   await setOpened(false);
+});
+
+it('asks a page whether it may close that knows what has just been typed there', async () => {
+  await show('<zq-drawer-popup opened="{{opened}}"><zq-input-text></zq-input-text></zq-drawer-popup>');
+  await setOpened(true);
+  const field = document.querySelector('zq-input-text')!;
+  const known: unknown[] = [];
+  document.querySelector('zq-drawer-popup')!.addEventListener('zqBeforeClose', () => known.push(field.value));
+  await userEvent.keyboard('Press 4{Escape}');
+  await whenReady();
+  expect(known).toEqual(['Press 4']);
+  expectPageBack();
 });
 
 describe('a drawer above the page', () => {

@@ -4,6 +4,7 @@ import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { services } from 'zqs/zqservices';
+import { renderAtOnce } from 'zqs/zqvdom-elements';
 import { _getCustomZqLabelElements, addDescriptionsOf, releaseLabels } from '../labels/field-labels';
 import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
@@ -338,8 +339,8 @@ export class EditableValueWidget extends EntryWidget {
   }
 
   /** A lock takes the user out of the field, so what was typed before counts once the field is released. */
-  _enterHeld(): void {
-    this._SetValue(this._GetEntry());
+  _enterHeld(event?: Event): void {
+    this._SetValue(this._GetEntry(), event);
   }
 
   /** Shows again what the field held, in place of what it has never heard of: no person has entered that. */
@@ -385,6 +386,11 @@ addEventListener('pageshow', followPageShow);
 const findField = (element: Element) => findWidget(element)?._field;
 
 services.hasEntry = (element) => findField(element)?.content.hasEntry === true;
+services.tellEntry = (place) => {
+  const { activeElement } = document;
+  const widget = activeElement && place.contains(activeElement) ? findWidget(activeElement) : undefined;
+  if (widget?._field.content.hasEntry) renderAtOnce(() => widget._enterHeld(new Event('change')));
+};
 services.isAwaited = (element) => findField(element)?.content.isAwaited() === true;
 services.keepsEntry = keepsEntry;
 services.hasLostEntry = hasLostEntry;

@@ -8,6 +8,7 @@ import { Color } from 'zqs/zqcolor';
 import 'zqs/zqcolorpalette';
 import 'zqs/zqcolorspectrum';
 import 'zqs/zqdatetimepicker';
+import 'zqs/zqdialog';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import 'zqs/zqradioset';
@@ -84,6 +85,35 @@ it.each([
   told.length = 0;
   await userEvent.tab();
   expect(told).toEqual(['valueChanged', 'change', 'blur'].map((type) => `${type} ${expected}`));
+});
+
+it.each([
+  ['zq-input-text', 'Press 4', 'Press 4'],
+  ['zq-input-number', '1,250', 1250],
+  ['zq-input-date', '05/14/2024', '2024-05-14'],
+  ['zq-combobox-one', 'Press 4', 'Press 4'],
+  ['zq-combobox-one', 'hall{ArrowDown}', 'h2'],
+  ['zq-combobox-many', 'Press 4', ['Press 4']],
+])('%s tells of “%s” before a dialog around it asks whether it may close', async (name, keys, expected) => {
+  const value = ko.observable<unknown>(null);
+  const told: unknown[] = [];
+  value.subscribe((entry) => told.push(entry));
+  const refuse = (event: Event) => {
+    told.push('asked');
+    event.preventDefault();
+  };
+  const content = name.startsWith('zq-combobox') ? '<zq-option value="h2">Hall 2</zq-option>' : '';
+  await bind(
+    `<zq-dialog initial-visibility="show" on-zq-before-close="[[refuse]]">
+      <${name} value="{{value}}">${content}</${name}></zq-dialog>`,
+    { value, refuse },
+  );
+  const dialog = document.querySelector('zq-dialog')!;
+  await userEvent.keyboard(keys);
+  await whenReady();
+  dialog.close();
+  expect(told).toEqual([expected, 'asked']);
+  expect(document.activeElement).toBe(dialog.querySelector('input'));
 });
 
 it.each([

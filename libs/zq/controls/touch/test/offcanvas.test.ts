@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import { type OffcanvasRecord, OffcanvasUtils } from 'zqs/zqoffcanvas';
 import { PopupService } from 'zqs/zqpopupcore';
@@ -102,6 +103,17 @@ it('a modal panel stands above the content until a handler lets it go', async ()
   await OffcanvasUtils.close(record);
   expect(closed).toHaveBeenCalledExactlyOnceWith(modal);
   expectPageBack();
+});
+
+it('a panel asks handlers that know what has just been typed there', async () => {
+  panel.innerHTML = '<zq-input-text data-zq-binding-provider="none"></zq-input-text>';
+  await whenReady();
+  await OffcanvasUtils.open(record);
+  const known: unknown[] = [];
+  $(panel).on('zqbeforeclose', () => void known.push(panel.querySelector('zq-input-text')!.value));
+  await userEvent.type(panel.querySelector('input')!, 'Press 4');
+  await OffcanvasUtils.close(record);
+  expect(known).toEqual(['Press 4']);
 });
 
 it('a panel that is closed while it comes goes once, and asks once', async () => {
