@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { Assert } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
+import { services } from 'zqs/zqservices';
 import { type Bookmarks, readBookmarks, replaceBookmarks } from './bookmarks';
 import { followModuleConfig, observeModuleConfig, type RouterModuleConfig } from './module-config';
 import { type NavigationType, noteMove } from './navigation-type';
@@ -348,8 +349,22 @@ export class Router {
   /** Queued for every Back and Forward. Who fails is logged by the queue; nobody waits here. */
   static _handlePopState(): void {
     Logger.info('Handling popState event with URL: %s', location.href);
+    tellEntry();
     Router.#queue.add({ origin: 'popState', hasMovedAddress: true }).catch(() => {});
   }
+}
+
+/**
+ * Lets guards know what is being typed. Back has moved the address already, and what the page now keeps there belongs to
+ * the states that it still shows.
+ */
+function tellEntry(): void {
+  const { activeElement } = document;
+  if (!activeElement || !services.hasEntry?.(activeElement)) return;
+  const { href } = location;
+  history.replaceState(history.state, '', shownAddress);
+  services.tellEntry?.(document.body);
+  history.replaceState(history.state, '', href);
 }
 
 function keepRealChanges(changes: StateChange[]): StateChange[] {

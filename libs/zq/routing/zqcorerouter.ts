@@ -1,5 +1,6 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import { Logger } from 'zqs/zqlogger';
+import { services } from 'zqs/zqservices';
 import { Announcement } from './announcement';
 import {
   type CoreRoute,
@@ -189,6 +190,7 @@ export class CoreRouter {
 
   /** Follows Back and Forward. Where a subscriber refuses, the address of what is shown comes back. */
   readonly #followHistory = async (): Promise<void> => {
+    tellEntry();
     const move = ++moves;
     try {
       await this.#sync();
@@ -225,6 +227,17 @@ export class CoreRouter {
       active !== undefined && urlAdapter.getUrlForRoutes([active]) === urlAdapter.getUrlForRoutes([state])
     );
   }
+}
+
+/**
+ * Lets subscribers know what is being typed. Back has moved the address already, and what the page now keeps there isn't
+ * for the page that it leads to.
+ */
+function tellEntry(): void {
+  const { state } = history;
+  const { href } = location;
+  services.tellEntry?.(document.body);
+  if (location.href !== href) history.replaceState(state, '', href);
 }
 
 registerLegacyNamespaceProp('CoreRouter', CoreRouter);

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { BindingRouterAdapter } from 'zqs/zqbindingrouteradapter';
 import { type CoreRouteConfig, CoreRouter, type CoreRouterOptions } from 'zqs/zqcorerouter';
+import 'zqs/zqinputtext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import { ModuleBinding } from 'zqs/zqmodule';
@@ -129,6 +131,22 @@ describe('a core router', () => {
     await router.go({ path: 'b' });
     expect(router.childRouter).toBeUndefined();
     await expect(child.go({ path: 'help' })).rejects.toThrow('Router(a) has gone with its state');
+  });
+
+  it('asks subscribers that know what somebody is typing who goes back, and keeps the address from the page', async () => {
+    const router = createRoot([{ path: 'home' }, { path: 'edit' }]);
+    await router.go({ path: 'home' });
+    const { href } = location;
+    await router.go({ path: 'edit' });
+    const main = await bind('<zq-input-text></zq-input-text>');
+    const field = main.querySelector('zq-input-text')!;
+    field.addEventListener('valueChanged', () => history.replaceState(null, '', `?text=${field.value}`));
+    await userEvent.type(field.querySelector('input')!, 'Press 4');
+    const known: unknown[] = [];
+    router.beforeStateChange.subscribe(() => known.push(field.value));
+    await walkHistory(-1);
+    expect(known).toEqual(['Press 4']);
+    expect(location.href).toBe(href);
   });
 
   it('carries out the latest of several wishes, also one that comes from a subscriber', async () => {

@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
+import 'zqs/zqinputtext';
 import { registerModules, registerTexts } from 'zqs/zqloader';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqmodule';
@@ -90,6 +91,21 @@ describe('guards', () => {
     await root.go('home');
     expect(asked).toEqual(['view model', 'state']);
     expect(root.stateId()).toBe('home');
+  });
+
+  it('know what somebody is typing who goes back, also where the page keeps it in the address', async () => {
+    const text = ko.observable('');
+    text.subscribe((entry) => root.store(entry));
+    const canExit = vi.fn(async () => text() === '');
+    root.configure({ home: {}, edit: { canExit } });
+    await root.go('home');
+    await root.go('edit');
+    const main = await bind('<zq-input-text value="{{text}}"></zq-input-text>', { text });
+    await userEvent.type(main.querySelector('input')!, 'Press 4');
+    await walkHistory(-1);
+    expect(canExit).toHaveBeenCalledOnce();
+    await Router.sync();
+    expect([root.stateId(), root.retrieve()]).toEqual(['edit', 'Press 4']);
   });
 
   it('stop a change at the first refusal to enter', async () => {
