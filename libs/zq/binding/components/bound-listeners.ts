@@ -1,5 +1,6 @@
 import type { BindingContext } from 'knockout';
 import { AttributeUtils, CustomElementUtils, TorvikElementError } from 'zqs/zqcustomelement-utils';
+import { endWhenTold } from '../provider/told-changes';
 
 /** @param current the data of the template that the element stands in, else the view model */
 export type BoundListener = (event: Event, current: unknown, context: BindingContext) => void;
@@ -27,8 +28,9 @@ export class BoundListeners implements EventListenerObject {
   }
 
   teardown(): void {
-    for (const eventType of this.#listeners.keys()) this.element.removeEventListener(eventType, this);
-    this.#listeners.clear();
+    for (const eventType of this.#listeners.keys()) {
+      endWhenTold(this.element, eventType, () => this.element.removeEventListener(eventType, this));
+    }
   }
 
   #reject(eventType: string, value: unknown): never {

@@ -43,9 +43,9 @@ class ElementBinding implements EventListenerObject {
   /** Binds the element anew, for the view model that its context holds now. */
   bind({ skipThrottling, expressions }: ElementBindingValue): void {
     const state = CustomElementUtils.getElementState(this.element);
-    endCleaning(this.element);
     state?.startApplyingBindings();
     this.#updater?.teardown();
+    endCleaning(this.element);
     const publisher = this.#publisher;
     const onSet = publisher && ((path: string, value: unknown) => publisher.publish(path, value));
     const updater = new ExpressionPropertyUpdater(this.element, this.context, skipThrottling, onSet);

@@ -4,6 +4,7 @@ import { getElementProperties } from 'zqs/zqcustomelement-registry';
 import { AttributeUtils, type ExpressionInfo } from 'zqs/zqcustomelement-utils';
 import { createAssign, type ValueSource } from '../expressions/write-back';
 import { readValue } from '../observables/observed-values';
+import { whileTelling } from '../provider/told-changes';
 import { BindingProviderImpl, type Evaluator } from '../provider/zqbindingprovider';
 import { BoundListeners } from './bound-listeners';
 import { type BindableElement, BoundProperty, delayToDelivery } from './bound-property';
@@ -115,7 +116,9 @@ export class ExpressionPropertyUpdater {
     const { path } = property;
     const eventType = AttributeUtils.propertyNameToChangeEventType(AttributeUtils.getTopLevelName(path));
     const handleChange = (event: Event) => {
-      if (event.target === element) property.handleChange((event as PropertyChangeEvent).detail, source);
+      if (event.target !== element) return;
+      const { detail } = event as PropertyChangeEvent;
+      whileTelling(element, event, () => property.handleChange(detail, source));
     };
     // Before the page's own listeners, which read the view model.
     element.addEventListener(eventType, handleChange, true);

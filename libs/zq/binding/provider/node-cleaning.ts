@@ -9,6 +9,7 @@ import ko from 'knockout';
 import { isElementRegistered } from 'zqs/zqcustomelement-registry';
 import { DomUtils } from 'zqs/zqdomutils';
 import $ from 'zqs/zqjquery';
+import { endNow, endWhenTold } from './told-changes';
 import { cleanFloatingElement } from './zqbindfloating';
 
 const { domNodeDisposal } = ko.utils;
@@ -44,7 +45,9 @@ function isInUnboundElement(node: Node): boolean {
 function removeBoundListeners(element: Element): void {
   const { _data } = $ as unknown as { _data(element: Element, name: 'events'): Listeners | undefined };
   for (const [type, listeners] of Object.entries(_data(element, 'events') ?? {})) {
-    for (const { handler, namespace } of [...listeners]) if (!namespace) $(element).off(type, handler);
+    for (const { handler, namespace } of [...listeners]) {
+      if (!namespace) endWhenTold(element, type, () => $(element).off(type, handler));
+    }
   }
 }
 
@@ -62,4 +65,5 @@ domNodeDisposal.cleanExternalData = (node) => {
 /** An element is bound anew: what its component cleans from now on is over at once. */
 export function endCleaning(element: Node): void {
   unboundElements.delete(element);
+  endNow(element);
 }

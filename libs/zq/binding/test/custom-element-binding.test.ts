@@ -227,6 +227,44 @@ describeWithBothEvaluators('attributes of custom elements', () => {
     expect(heard).toEqual(['b', 'b']);
   });
 
+  it('tell all who listen of the change that takes their element away, and of nothing else', async () => {
+    const name = ko.observable('');
+    const heard: string[] = [];
+    const hear = () => void heard.push(name());
+    const leave = vi.fn();
+    const markup = `<test-field on-value-changed="[[hear]]" value="{{name}}"
+      data-bind="event: { valueChanged: hear, change: hear, focusout: leave }"></test-field>`;
+    await bind(`<p data-bind="ifnot: name">${markup}</p>`, { name, hear, leave });
+    const field = document.querySelector('test-field') as unknown as TestElement;
+    changeFromInside(field, 'value', 'a');
+    expect(field.isConnected).toBe(false);
+    expect(heard).toEqual(['a', 'a']);
+    // The browser's own event was on its way, or comes as the element goes.
+    field.dispatchEvent(new Event('change'));
+    for (const type of ['valueChanged', 'focusout']) field.dispatchEvent(new Event(type));
+    expect(heard).toHaveLength(3);
+    expect(leave).not.toHaveBeenCalled();
+    await new Promise((resolve) => setTimeout(resolve));
+    field.dispatchEvent(new Event('change'));
+    expect(heard).toHaveLength(3);
+  });
+
+  it('tell only the new view model of a change for which the page binds them anew', async () => {
+    const createModel = () => ({ name: ko.observable(''), save: vi.fn() });
+    const [first, second] = [createModel(), createModel()];
+    const field = await bind(
+      '<test-field value="{{name}}" on-value-changed="[[save]]" data-bind="event: { valueChanged: save }"></test-field>',
+      first,
+    );
+    first.name.subscribe(() => {
+      ko.cleanNode(field);
+      ko.applyBindings(second, field);
+    });
+    changeFromInside(field, 'value', 'a');
+    expect(first.save).not.toHaveBeenCalled();
+    expect(second.save).toHaveBeenCalled();
+  });
+
   it.each([
     ['does not fit', 'size', 'Expected value'],
     ['can not be had', 'row.size', 'row'],
