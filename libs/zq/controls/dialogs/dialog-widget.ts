@@ -1,5 +1,6 @@
 import { AnimationUtils, type EffectDescription } from 'zqs/zqanimation';
 import type { OptionFlags } from 'zqs/zqcomponentcore';
+import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import $ from 'zqs/zqjquery';
 import {
@@ -25,8 +26,20 @@ interface Effects {
   close?: EffectDescription;
 }
 
-/** By dialog, what had the focus before it, and then before the dialogs that led to it. */
+/**
+ * By dialog, what had the focus before it, and then before the dialogs that led to it. Where keys have opened it, each
+ * comes with all that it stood in, since a dialog may delete the row of its button.
+ */
 const openers = new WeakMap<Element, Element[]>();
+
+/** The element and all around it, from the innermost. */
+function getWay(element: Element | null): Element[] {
+  return element ? [element, ...getWay(element.parentElement)] : [];
+}
+
+/** Whether it has gone for the user. A list may still be closing the gap of its item. */
+const isGone = (element: Element) => element.closest('[inert]') !== null;
+const takesFocus = (element: Element) => FocusUtils.isFocusable(element) && !isGone(element);
 
 /** Opens a dialog above the page, keeps the focus in it, and gives it back. */
 export class DialogWidget extends DialogPlacement {
@@ -145,10 +158,12 @@ export class DialogWidget extends DialogPlacement {
 
   /** One dialog may lead to the next and close, which leaves nothing there to come back to. */
   _rememberOpener(): void {
-    const opener = document.activeElement;
-    const dialog = opener?.closest('.zq-dialog');
-    const earlier = (dialog && openers.get(dialog)) ?? [];
-    openers.set(this.element[0], opener ? [opener, ...earlier] : earlier);
+    const { activeElement } = document;
+    const dialog = activeElement?.closest('.zq-dialog');
+    const way = getWay(activeElement);
+    // By mouse, people go on where they look. A list that gets the focus may scroll away from there.
+    const opener = DomUtils.recentPointer() ? way.slice(0, 1) : way;
+    openers.set(this.element[0], [...opener, ...((dialog && openers.get(dialog)) ?? [])]);
   }
 
   /** Never leaves the focus on something hidden. */
@@ -159,9 +174,10 @@ export class DialogWidget extends DialogPlacement {
     const candidates = openers.get(root) ?? [];
     openers.delete(root);
     if (isElsewhere) return;
-    let target: Element | null = candidates.find(FocusUtils.isFocusable) ?? candidates[0] ?? null;
-    while (target && !FocusUtils.isFocusable(target)) target = target.parentElement;
-    if (target) (target as HTMLElement).focus();
+    const [opener = null] = candidates;
+    let target = candidates.find(takesFocus) ?? (opener && isGone(opener) ? null : opener);
+    while (target && !takesFocus(target)) target = target.parentElement;
+    if (target) (target as HTMLElement).focus({ preventScroll: target !== opener });
     else (activeElement as HTMLElement | null)?.blur();
   }
 

@@ -3,6 +3,7 @@ import type { GridAxis, GridIndexes } from 'zqs/zqgriddatasource';
 import type { CurrentCell, HeaderAxis } from '../element/grid-options';
 import type { LumoDataGrid } from '../engine/data-grid-engine';
 import { getDirection, getWholeSpan } from '../engine/grid-items';
+import { contains } from '../engine/spans';
 
 /** Where a key leads: along the text, or across it. */
 export type Direction = 'up' | 'down' | 'start' | 'end';
@@ -49,9 +50,13 @@ export class GridMoves {
     const { active, cells } = this.grid;
     const { row, column } = this.grid.getVisible();
     if (this.grid.notice.getEmptyText()) return active.moveTo({ type: 'empty' }, null);
+    // The row that the user was at may have gone meanwhile, and have been the last one.
+    const spot = this.limit(active.spot).indexes;
+    const isSpotInSight = contains(row, spot.row) && contains(column, spot.column);
+    const first = isSpotInSight ? spot : { row: row.start, column: column.start };
     return (
-      cells.getCell(row.start, column.start) !== undefined &&
-      active.moveTo(makeCell(row.start, column.start), null)
+      cells.getCell(first.row, first.column) !== undefined &&
+      active.moveTo(makeCell(first.row, first.column), null)
     );
   }
 

@@ -63,6 +63,20 @@ it('goes on selecting from the same cells when rows come and go', async () => {
   expect(readSelection(grid)).toEqual(['4 to 6']);
 });
 
+it.each([
+  ['at the place of a row that has gone', 1, 3],
+  ['at the last row when its own has gone from there', 197, 2],
+])('goes on %s while the focus was elsewhere', async (_, count, expected) => {
+  const { grid, rows } = await showLive();
+  await userEvent.click(getCell(grid, 3, 1));
+  (document.activeElement as HTMLElement).blur();
+  rows.splice(3, count);
+  await whenReady();
+  grid.focus();
+  await whenReady();
+  expect(document.activeElement).toBe(getCell(grid, expected, 1));
+});
+
 it('selects from the cell that the keyboard has come to first', async () => {
   const { grid } = await showLive();
   await userEvent.keyboard('{Tab}');

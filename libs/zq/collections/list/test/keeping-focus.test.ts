@@ -6,6 +6,7 @@ import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import 'zqs/zqbutton';
 import { DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import 'zqs/zqdatetimepicker';
+import 'zqs/zqdialog';
 import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { GroupingDataProvider } from 'zqs/zqgroupingdataprovider';
 import { IndexerModelTreeDataProvider } from 'zqs/zqindexermodeltreedataprovider';
@@ -82,6 +83,27 @@ it('on the next row when its own goes, and on the text of an empty list until a 
   rows([{ id: 7 }]);
   await whenReady();
   expectFocusOn(7);
+});
+
+it('on the next row when a dialog deletes its own', async () => {
+  rows(makeRows(3));
+  const template = '<template slot="itemTemplate"><button>Delete</button></template>';
+  list = await showList(
+    { data: new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }) },
+    template,
+  );
+  const dialog = document.createElement('zq-dialog');
+  dialog.dataset.zqBindingProvider = 'none';
+  list.after(dialog);
+  await whenReady();
+  list.addEventListener('click', () => dialog.open());
+  await userEvent.keyboard('{Tab}{ArrowDown}{F2}{Enter}');
+  await whenReady();
+  expect(dialog.contains(document.activeElement)).toBe(true);
+  rows.splice(1, 1);
+  dialog.close();
+  await whenReady();
+  expectFocusOn(2);
 });
 
 it('on the text of an empty list when all rows go at once', async () => {

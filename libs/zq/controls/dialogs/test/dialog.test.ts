@@ -82,6 +82,26 @@ it('gives the focus back to where the user came from, also through other dialogs
 });
 
 it.each([
+  ['to what its opener stood in, where that has gone', '{Delete}', 'hall'],
+  // People go on where they look. A list that gets the focus might scroll away from there.
+  ['nowhere, where that has gone and a mouse has pressed it', '', ''],
+])('gives the focus %s', async (_, key, id) => {
+  const hall = document.createElement('ul');
+  Object.assign(hall, { id: 'hall', tabIndex: 0, innerHTML: '<li><button>Delete</button></li>' });
+  opener.after(hall);
+  const button = hall.querySelector('button')!;
+  for (const type of ['keydown', 'click']) button.addEventListener(type, () => dialog.open());
+  button.focus();
+  if (key) await userEvent.keyboard(key);
+  else await userEvent.click(button);
+  await whenReady();
+  hall.firstChild!.remove();
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expect(document.activeElement?.id).toBe(id);
+});
+
+it.each([
   ['<input id="first"><input id="wanted" autofocus>', 'wanted'],
   ['<input id="first"><input autofocus disabled>', 'first'],
 ])('gives the focus to what asks for it, as far as that takes it: %s', async (content, id) => {
