@@ -71,7 +71,7 @@ export class ComboboxWidget extends ChoiceWidget {
     const [option, previousValue, { _context }] = change;
     const isEntry = option === 'value' && _context?.originalEvent;
     if (!isEntry || this.multiple || !this._IsCustomElement()) return;
-    if (isSame(this.options.value, previousValue)) return;
+    if (isSame(this.option('value'), previousValue)) return;
     const detail = { value: this.options.value, previousValue };
     this._GetCustomElement().dispatchEvent(new CustomEvent('zqValueUpdated', { detail }));
   }

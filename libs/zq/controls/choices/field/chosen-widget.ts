@@ -239,9 +239,16 @@ export abstract class ChosenWidget extends SourcedWidget {
 
   /** Whoever hears of a new value finds there already how it reads, as far as that is known. */
   override _setOption(name: string, value: unknown, flags?: ValueFlags): this {
-    const options = name === 'value' && this._labels.getKnown(this._toList(value));
-    if (options) this._storeValueOptions(options, value);
-    return super._setOption(name, value, flags);
+    if (name !== 'value') return super._setOption(name, value, flags);
+    const kept = flags?._context?.writeback && this._isEmptyAgain(value) ? this.options.value : value;
+    const options = this._labels.getKnown(this._toList(kept));
+    if (options) this._storeValueOptions(options, kept);
+    return super._setOption(name, kept, flags);
+  }
+
+  /** Who has deleted all that was typed into an empty field has entered nothing, whatever stands for that there. */
+  _isEmptyAgain(value: unknown): boolean {
+    return [value, this.options.value].every((each) => this._toList(each).length === 0);
   }
 
   override _AfterSetOption(...change: Parameters<EditableValueWidget['_AfterSetOption']>): void {

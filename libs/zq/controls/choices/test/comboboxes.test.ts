@@ -60,6 +60,29 @@ describe('a combobox for one choice', () => {
     expect(field.value).toBe(4);
   });
 
+  it.each(['one', 'many'] as const)(
+    'of the kind “%s” tells nothing when a letter is typed and deleted again',
+    async (kind) => {
+      for (const value of [undefined, null]) {
+        const validate = vi.fn();
+        const attributes = 'options="[[options]]" value="[[value]]" validators="[[validators]]"';
+        const { field, input } = await showCombobox(`zq-combobox-${kind}`, attributes, {
+          value,
+          validators: [{ validate }],
+        });
+        const told = vi.fn();
+        for (const type of ['valueChanged', 'zqValueUpdated']) field.addEventListener(type, told);
+        await userEvent.type(input, 'a{Backspace}');
+        await userEvent.tab();
+        await whenReady();
+        expect([field.value, told.mock.calls]).toEqual([null, []]);
+        // Those of pages count on what the field has always given them.
+        expect(validate.mock.calls).toEqual([[kind === 'one' ? '' : []]]);
+        field.remove();
+      }
+    },
+  );
+
   it('asks for no choices before the text is as long as it must be', async () => {
     const ask = vi.fn(async () => CITIES);
     const attributes = 'options="[[ask]]" min-length="2"';
