@@ -152,7 +152,11 @@ export class DialogWidget extends DialogPlacement {
     const [root] = this.element;
     // A page that fills the dialog anew throws out the parts that are asked first.
     const firstStop = FocusUtils.getFirstTabStop(root) ?? root;
-    focusInside(root, [this.GetFocusElement(), this._findTabStop(), firstStop]);
+    const target = this.GetFocusElement();
+    const { scrollHeight, clientHeight } = this._container;
+    // In a low window all of it scrolls, and people read the question before they answer it.
+    const preventScroll = scrollHeight > clientHeight && this._footer?.contains(target);
+    focusInside(root, [target, this._findTabStop(), firstStop], { preventScroll });
     return true;
   }
 
@@ -184,6 +188,8 @@ export class DialogWidget extends DialogPlacement {
   _keydownHandler(jQueryEvent: JQuery.TriggeredEvent): void {
     const event = jQueryEvent.originalEvent as KeyboardEvent;
     letKeysScroll(this._body.parentElement as HTMLElement);
+    // In a low window it scrolls in place of the content.
+    letKeysScroll(this._container);
     if (getPressedKey(event) !== 'Escape') wrapTab(event, this.element[0]);
     else if (this.options.cancelBehavior !== 'none' && !event.defaultPrevented) {
       event.preventDefault();

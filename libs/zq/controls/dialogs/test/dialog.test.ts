@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import 'zqs/zqbindings';
 import { zqResizable } from 'zqs/zqdialog';
@@ -507,6 +507,53 @@ it('stays in reach when it grows, and when the window shrinks', async () => {
   await page.viewport(innerWidth, 300);
   await vi.waitFor(() => expect(dialog.getBoundingClientRect().bottom).toBeLessThan(300));
   await page.viewport(innerWidth, innerHeight);
+});
+
+const isSeen = (element: Element) => {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return element.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+};
+
+async function resizeWindow(width: number, height: number) {
+  const { innerWidth, innerHeight } = window;
+  onTestFinished(() => page.viewport(innerWidth, innerHeight));
+  await page.viewport(width, height);
+}
+
+it('brings the page to where it stands', async () => {
+  await show('', '<button slot="footer">Go on</button>');
+  opener.style.marginTop = '3000px';
+  const corner = { horizontal: 'start', vertical: 'top' } as const;
+  dialog.position = { my: corner, at: corner, of: '#opener', collision: 'none' };
+  await open();
+  expect(isSeen(dialog.querySelector('.zq-dialog-footer button')!)).toBe(true);
+});
+
+it('keeps its buttons in sight on a phone that lies on its side', async () => {
+  await resizeWindow(740, 280);
+  await show('', '<p style="height: 2000px">Text</p><button slot="footer">Go on</button>');
+  await open();
+  expect(isSeen(dialog.querySelector('.zq-dialog-footer button')!)).toBe(true);
+});
+
+it('scrolls as a whole on a page that is enlarged to 400 %, from its title to the last button', async () => {
+  await resizeWindow(320, 256);
+  const buttons = '<button style="width: 100%; height: 60px">Go on</button>'.repeat(3);
+  await show('', `<p style="height: 120px">Text</p><div slot="footer">${buttons}</div>`);
+  await open();
+  expect(isSeen(dialog.querySelector('.zq-dialog-title')!)).toBe(true);
+  for (const part of dialog.querySelectorAll('p, .zq-dialog-footer button')) {
+    part.scrollIntoView();
+    expect(isSeen(part), part.outerHTML).toBe(true);
+  }
+});
+
+it('scrolls as a whole by keys, too, where it holds nothing to go to', async () => {
+  await resizeWindow(320, 256);
+  await show('cancel-behavior="escape"', '<p style="height: 200vh">The belt stands still.</p>');
+  await open();
+  await userEvent.keyboard('{Tab}{End}');
+  await vi.waitFor(() => expect(dialog.querySelector('.zq-dialog-container')!.scrollTop).toBeGreaterThan(0));
 });
 
 it.each<[Axis, boolean, object]>([
