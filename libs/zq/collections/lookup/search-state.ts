@@ -6,6 +6,10 @@ import type { InputSearchProps } from './input-search-props';
 export interface SearchState {
   /** What the user has typed. */
   filterText: string;
+  /** Whether the page has yet to hear of it. */
+  isJustTyped: boolean;
+  /** What it was in the last renders, up to the one that the page has heard of. */
+  formerTexts: readonly string[];
   /** Whether the first suggestion may complete the text: not while the user takes letters away. */
   isCompletable: boolean;
   dropdownOpen: boolean;
@@ -42,6 +46,8 @@ type FormatText = (item: KeyedItem) => string;
 
 export const INITIAL_STATE: SearchState = {
   filterText: '',
+  isJustTyped: false,
+  formerTexts: [],
   isCompletable: false,
   dropdownOpen: false,
   fullScreenPopup: false,
@@ -54,11 +60,26 @@ export const INITIAL_STATE: SearchState = {
   submission: null,
 };
 
-/** While the user types on a phone, a value from outside must not take the text away. */
-export function takeProps({ value, suggestions }: InputSearchProps, state: SearchState): Change {
-  const change: Change = { oldPropsValue: value, oldPropsSuggestions: suggestions };
+/**
+ * While the user types on a phone, a value from outside must not take the text away. Nor must one that the page gave before
+ * it heard of further letters: if it takes each letter as the value, it answers to those before.
+ *
+ * @param props with what the page has been told that the field holds
+ */
+export function takeProps(props: InputSearchProps & { rawValue?: string }, state: SearchState): Change {
+  const { value, rawValue, suggestions } = props;
+  const { filterText, formerTexts } = state;
+  const isJustTyped = state.isJustTyped && (rawValue ?? '') !== filterText;
+  // Pages that empty the field at once mean what is typed by now.
+  const isOvertaken = isJustTyped || (state.isJustTyped && value && formerTexts.includes(value));
+  const change: Change = {
+    oldPropsValue: value,
+    oldPropsSuggestions: suggestions,
+    isJustTyped,
+    formerTexts: isJustTyped ? [...formerTexts, filterText] : [filterText],
+  };
   const isInPanel = state.fullScreenPopup && state.dropdownOpen;
-  if (value !== state.oldPropsValue && !isInPanel) {
+  if (value !== state.oldPropsValue && !isInPanel && !isOvertaken) {
     change.filterText = value ?? '';
     change.focusedSuggestionIndex = -1;
   }
@@ -72,7 +93,7 @@ export function takeProps({ value, suggestions }: InputSearchProps, state: Searc
 }
 
 export function takeTyped(filterText: string, isCompletable: boolean): Change {
-  return { filterText, isCompletable, dropdownOpen: true, focusedSuggestionIndex: -1 };
+  return { filterText, isJustTyped: true, isCompletable, dropdownOpen: true, focusedSuggestionIndex: -1 };
 }
 
 /** The first suggestion completes the text if it only goes on where the user has stopped. */

@@ -56,6 +56,38 @@ describe('a search field', () => {
     expect([input.value, field.rawValue, value()]).toEqual(['', '', null]);
   });
 
+  it('keeps the letters that come while a page takes those before them as the value, and no others', async () => {
+    const { input, value } = await show('');
+    await userEvent.type(input, 'bo');
+    value('bo');
+    input.value = 'bol';
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    await whenReady();
+    expect(input.value).toBe('bol');
+    value('nut');
+    await whenReady();
+    expect(input.value).toBe('nut');
+  });
+
+  it('keeps the letters that come just before a page renders with those before them', async () => {
+    const { field, input } = await show('');
+    const letters = [...'bolt'];
+    const type = () => {
+      input.value += letters.shift() ?? '';
+      input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    };
+    let text = '';
+    field.addEventListener('rawValueChanged', ({ detail }) => {
+      text = detail.value;
+      if (letters.length > 0) setTimeout(type);
+      setTimeout(() => {
+        field.value = text;
+      });
+    });
+    type();
+    await vi.waitFor(() => expect([field.value, input.value]).toEqual(['bolt', 'bolt']));
+  });
+
   it('completes what is typed from the first suggestion, which Enter takes', async () => {
     const { input, look } = await show();
     input.focus();
