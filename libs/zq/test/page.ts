@@ -74,6 +74,19 @@ export async function setPreference(name: string, value: string): Promise<void> 
   onTestFinished(async () => void (await set('')));
 }
 
+/** Prints the page, and reads something in it while it is laid out for paper. */
+export async function readOnPaper<T>(read: () => T): Promise<T | undefined> {
+  const paper = matchMedia('print');
+  let result: T | undefined;
+  const follow = () => {
+    if (paper.matches) result = read();
+  };
+  paper.addEventListener('change', follow);
+  await cdp().send('Page.printToPDF');
+  paper.removeEventListener('change', follow);
+  return result;
+}
+
 let isAtHome = true;
 
 /** Moves the device to another time zone; the empty name brings it home. */

@@ -68,3 +68,28 @@ export function shareWidth(needs: readonly ColumnNeed[], room: number): number[]
   const widths = needs.map((need) => limit(need.fixed ?? need.content, need));
   return roundWidths(grow(shrink(widths, needs, room), needs, room));
 }
+
+/** Letters don't keep to whole pixels on paper, and may need a little more room. */
+const ON_PAPER = 1.05;
+
+const toPart = (part: number, whole: number) => `${(100 * part) / (whole || 1)}%`;
+
+/**
+ * Nobody can measure for a sheet of paper, so these tracks of CSS fill any width, as far as the columns may grow. Words
+ * break only where there is no room for all of them.
+ * @returns also the pixels in which no word breaks
+ */
+export function getPaperTracks(
+  needs: readonly ColumnNeed[],
+  longestWords: readonly number[],
+): { tracks: string[]; width: number } {
+  const widths = needs.map((need) => ON_PAPER * limit(need.fixed ?? need.content, need));
+  const words = widths.map((width, i) => Math.min(ON_PAPER * longestWords[i], width));
+  const [width, total] = [sum(words), sum(widths)];
+  const tracks = needs.map((need, i) => {
+    const most = ON_PAPER * limit(need.fixed ?? Number.POSITIVE_INFINITY, need);
+    const grown = Number.isFinite(most) ? `min(${most}px, ${toPart(widths[i], total)})` : `${widths[i]}fr`;
+    return `minmax(min(${words[i]}px, ${toPart(words[i], width)}), ${grown})`;
+  });
+  return { tracks, width };
+}

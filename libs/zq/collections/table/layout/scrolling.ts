@@ -27,6 +27,12 @@ export class Scrolling {
   #whenThere?: () => void;
   /** Counts the ways to rows, since each one ends those before. */
   #wayCount = 0;
+  /** All columns have room on paper, and browsers forget there how far the table was scrolled sideways. */
+  readonly #keepLeft = () => {
+    const scroller = this.#getScroller();
+    const { scrollLeft } = scroller;
+    window.addEventListener('afterprint', () => Object.assign(scroller, { scrollLeft }), { once: true });
+  };
 
   constructor(private readonly table: Table) {
     const { component, tasks, layout, sight, rows } = table;
@@ -55,10 +61,12 @@ export class Scrolling {
   connect(): void {
     this.#way.follow(this.#getScroller(), (event) => this.#handleScroll(event));
     this.#way.wanted ??= this.table.getOption('scrollPosition') ?? undefined;
+    window.addEventListener('beforeprint', this.#keepLeft);
   }
 
   disconnect(): void {
     this.#way.stop();
+    window.removeEventListener('beforeprint', this.#keepLeft);
   }
 
   /** Other data begin at the top, unless the page has set a position for them. */

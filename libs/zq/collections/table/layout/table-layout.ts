@@ -5,7 +5,7 @@ import type { Column } from '../columns/column-list';
 import type { Table } from '../table';
 import { TABLE_CLASSES } from '../table-names';
 import type { Length } from '../table-options';
-import { type ColumnNeed, shareWidth, sum } from './column-widths';
+import { type ColumnNeed, getPaperTracks, shareWidth, sum } from './column-widths';
 
 /** Milliseconds in which several changes of the table's size lead to one new layout. */
 const RESIZE_PAUSE = 50;
@@ -39,6 +39,8 @@ export class TableLayout {
   /** What the texts and the words in each column need, those beside the columns included. */
   #content: number[] = [];
   #words: number[] = [];
+  /** Below these widths no column gives way: the words, or more where the user has changed a column before it. */
+  #least: number[] = [];
   #room = 0;
   #widths: number[] = [];
   /** Whether columns have got other widths, and rows other heights. */
@@ -223,7 +225,7 @@ export class TableLayout {
       if (i <= columnIndex || this.#userWidths.has(column.id)) return;
       // What is behind it shares the room that becomes free.
       this.#content[i + start] = width;
-      this.#words[i + start] = width;
+      this.#least[i + start] = width;
     });
   }
 
@@ -273,6 +275,7 @@ export class TableLayout {
     this.#words = this.#ask([...headers, ...others], words);
     // A header may take several lines before all rows below it do.
     this.#content = this.#content.map((width, i) => Math.max(width, this.#words[i]));
+    this.#least = [...this.#words];
     for (const { style } of unseen) style.removeProperty('content-visibility');
     this.#hasMeasuredRows = rows.size > 0;
     // For a moment the table may have been too small for where it stood.
@@ -300,12 +303,15 @@ export class TableLayout {
     const needs: ColumnNeed[] = this.#content.map((content, i) => {
       const isBeside = i < start || i >= this.#content.length - end;
       if (isBeside) return { content, word: content, fixed: content, min: content, max: content };
-      return { content, word: this.#words[i], ...this.#readLimits(columns.at(i - start)) };
+      return { content, word: this.#least[i], ...this.#readLimits(columns.at(i - start)) };
     });
     this.#widths = shareWidth(needs, this.#room);
     const { style, classList } = element;
     style.setProperty('--zq-table-columns', this.#widths.map((width) => `${width}px`).join(' '));
     style.setProperty('--zq-table-width', `${sum(this.#widths)}px`);
+    const { tracks, width } = getPaperTracks(needs, this.#words);
+    style.setProperty('--zq-table-paper-columns', tracks.join(' '));
+    structure.container.style.setProperty('--zq-table-paper-width', `${width}px`);
     classList.remove('zq-table-narrow');
     const frozen = sum(EDGES.map((edge) => this.getFrozenWidth(edge)));
     classList.toggle('zq-table-narrow', frozen > this.#room * FROZEN_PART || !structure.isSticky);

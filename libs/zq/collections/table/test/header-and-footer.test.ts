@@ -5,7 +5,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { PlainRecord } from 'zqs/zqcore-base';
 import type { TableColumn } from 'zqs/zqtable';
 import { holdAnswers } from '../../../data/test/held-answers';
-import { bind, whenReady } from '../../../test/page';
+import { bind, readOnPaper, whenReady } from '../../../test/page';
 import {
   addTable,
   COLUMNS,
@@ -230,6 +230,45 @@ it('keeps the widths that people give to columns until the page says otherwise',
     await whenReady();
     expect(getWidths()).toEqual(widths);
   }
+});
+
+it('has room for all columns on paper, and is scrolled as before afterwards', async () => {
+  const column = { field: 'name', width: 250 };
+  const frozen = { ...column, frozenEdge: 'start' } as const;
+  const columns = [frozen, frozen, column, column];
+  const table = await showTable({ data: toProvider(makeMachines(3)), columns });
+  const style = document.createElement('style');
+  style.textContent = '@media print { zq-table { width: 300px !important } }';
+  table.before(style);
+  const scroller = getScroller(table);
+  scroller.scrollLeft = 200;
+  const edges = await readOnPaper(() => {
+    const { left, right } = table.getBoundingClientRect();
+    const cells = [...getRows(table)[1].cells].map((cell) => cell.getBoundingClientRect().left);
+    return [...cells, right].map((edge) => Math.round(edge - left));
+  });
+  expect(edges).toEqual([0, 75, 150, 225, 300]);
+  // A page that isn't in a frame, as this one is, forgets it in Chromium.
+  window.dispatchEvent(new Event('beforeprint'));
+  scroller.scrollLeft = 0;
+  window.dispatchEvent(new Event('afterprint'));
+  expect(scroller.scrollLeft).toBe(200);
+});
+
+it('has columns on paper as wide as the page and people want them, as far as there is room', async () => {
+  const name = { field: 'name', headerText: 'Machine', width: 100, resizable: 'enabled' } as const;
+  const columns = [{ field: 'id', width: 60 }, name, { field: 'load' }];
+  const table = await showTable({ data: toProvider(makeMachines(3)), columns });
+  const style = document.createElement('style');
+  table.before(style);
+  const print = (width: number) => {
+    style.textContent = `@media print { zq-table { width: ${width}px !important } }`;
+    return readOnPaper(() => columns.map((_, i) => getHeader(table, i).offsetWidth));
+  };
+  expect(await print(600)).toEqual([63, 105, 432]);
+  const handle = getHeader(table, 1).querySelector('.zq-table-resize-handle')!;
+  await userEvent.dragAndDrop(handle, getHeader(table, 2), { targetPosition: { x: 100, y: 5 } });
+  expect((await print(300))?.[1]).toBeGreaterThan(90);
 });
 
 it('leaves the widths of columns open where the page gives none', async () => {
