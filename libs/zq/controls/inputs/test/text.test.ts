@@ -8,7 +8,7 @@ import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import 'zqs/zqlabel';
 import { LengthValidator } from 'zqs/zqvalidator-length';
-import { bind, whenReady } from '../../../test/page';
+import { bind, readOnPaper, whenReady } from '../../../test/page';
 import { pressEnter, writeWord } from '../../../test/phone-keyboard';
 
 async function show<T extends keyof HTMLElementTagNameMap>(tag: T, markup: string, viewModel: object = {}) {
@@ -327,6 +327,24 @@ describe('a text area', () => {
     input.focus({ preventScroll: true });
     input.dispatchEvent(new InputEvent('input', { bubbles: true }));
     expect(page.scrollTop).toBe(scrollTop);
+  });
+
+  it('has all lines of its text on paper, and the rows and the width that it has on the screen', async () => {
+    const { field, input } = await show(
+      'zq-text-area',
+      '<zq-text-area rows="2" max-rows="3" style="width: fit-content"></zq-text-area>',
+    );
+    const width = input.offsetWidth;
+    for (const [lines, expected] of [
+      [1, 2],
+      [9, 9],
+    ]) {
+      field.value = Array(lines).fill('x').join('\n');
+      await whenReady();
+      const onPaper = (await readOnPaper(() => ({ lines: getLines(input), width: input.offsetWidth })))!;
+      expect(onPaper.lines).toBe(expected);
+      expect(Math.abs(onPaper.width - width)).toBeLessThan(20);
+    }
   });
 
   it('can be resized by people also where a page makes a plain one its own', () => {
