@@ -1,6 +1,7 @@
 import type { RefObject } from 'preact';
 import { useEffect, useRef } from 'preact/hooks';
 import { DomUtils } from 'zqs/zqdomutils';
+import { listenToDisabled } from 'zqs/zqmousepress';
 
 export interface OutsideClickSettings {
   ref: RefObject<Element>[];
@@ -20,8 +21,11 @@ export function useOutsideClick({ ref: refs, handler, isDisabled = false }: Outs
         current && target instanceof Element && DomUtils.isLogicalAncestorOrSelf(current, target);
       if (!latest.current.refs.some(isInside)) latest.current.handler(event);
     };
+    const listening = new AbortController();
+    const { signal } = listening;
     // Rows and backdrops stop their clicks.
-    document.addEventListener('click', handleClick, { capture: true });
-    return () => document.removeEventListener('click', handleClick, { capture: true });
+    document.addEventListener('click', handleClick, { capture: true, signal });
+    listenToDisabled(handleClick, signal, true);
+    return () => listening.abort();
   }, [isDisabled]);
 }

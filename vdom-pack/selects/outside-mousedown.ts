@@ -1,6 +1,7 @@
 import type { RefObject } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { DomUtils } from 'zqs/zqdomutils';
+import { listenToDisabled } from 'zqs/zqmousepress';
 import { coerceArray } from '../shared/lists';
 
 export interface OutsideMousedownSettings {
@@ -22,7 +23,10 @@ export function useOutsideMousedown({ isDisabled = false, ref, handler }: Outsid
         element && target instanceof Element && DomUtils.isLogicalAncestorOrSelf(element, target);
       if (!elements.some(isInside)) handler(event);
     };
-    page.addEventListener('mousedown', handlePress, { capture: true });
-    return () => page.removeEventListener('mousedown', handlePress, { capture: true });
+    const listening = new AbortController();
+    const { signal } = listening;
+    page.addEventListener('mousedown', handlePress, { capture: true, signal });
+    listenToDisabled(handlePress, signal, true);
+    return () => listening.abort();
   }, [isDisabled, handler, ...elements]);
 }

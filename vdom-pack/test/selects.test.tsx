@@ -214,6 +214,9 @@ describe('one of many', () => {
     host = show(
       <>
         <p>Text</p>
+        <button type="submit" disabled>
+          Save
+        </button>
         <One />
       </>,
     );
@@ -222,10 +225,16 @@ describe('one of many', () => {
     await expect.poll(getOptions).toHaveLength(4);
     await userEvent.keyboard('{Escape}');
     expect(handleKey).not.toHaveBeenCalled();
-    await userEvent.click(getPart('arrow'));
-    await expect.poll(getOptions).toHaveLength(4);
-    await userEvent.click(host.querySelector('p')!);
-    await expect.poll(getOptions).toEqual([]);
+    for (const place of ['p', ':disabled']) {
+      await userEvent.click(getPart('arrow'));
+      await expect.poll(getOptions).toHaveLength(4);
+      // The list only listens once it has been painted.
+      const press = async () => {
+        await userEvent.click(host.querySelector(place)!, { force: true });
+        return getOptions();
+      };
+      await expect.poll(press).toEqual([]);
+    }
   });
 
   it('is the only match on Enter, and the form around it stays', async () => {

@@ -8,6 +8,7 @@ import 'zqs/zqpopupcore';
 import { DomUtils } from 'zqs/zqdomutils';
 // Has trees rendered later than the virtual-DOM library does by itself.
 import 'zqs/zqvcomponent';
+import { tap } from '../../libs/zq/test/fingers';
 import { takePointerAway } from '../../libs/zq/test/page';
 import { Button as PackButton } from '../buttons/button';
 import { Floating, type FloatingProps } from '../floating/floating';
@@ -123,6 +124,28 @@ describe('a menu', () => {
     expect(onClose.mock.calls).toEqual([[{ reason: 'outsideClick', target: getButton('Next') }]]);
     await expect.poll(() => find('[role="menu"]')).toBeNull();
     expect(getFocused()).toBe('Next');
+  });
+
+  it.each(['mouse', 'finger'])('closes by a press on a disabled button by %s', async (hand) => {
+    host = show(
+      <>
+        <MenuButton />
+        <button type="submit" disabled>
+          Save
+        </button>
+      </>,
+    );
+    await userEvent.click(getButton('Menu'));
+    await expect.poll(getFocused).toBe('menu');
+    const button = getButton('Save');
+    const { x, y } = button.getBoundingClientRect();
+    // The menu only listens once it has been painted.
+    const press = async () => {
+      if (hand === 'mouse') await userEvent.click(button, { force: true });
+      else await tap({ x: x + 5, y: y + 5 });
+      return find('[role="menu"]');
+    };
+    await expect.poll(press).toBeNull();
   });
 
   it('is closed by the button that opened it, and stays so', async () => {

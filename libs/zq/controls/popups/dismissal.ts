@@ -1,6 +1,7 @@
 import { TABMOD_ATTR } from 'zqs/zqattributes';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
+import { listenToDisabled } from 'zqs/zqmousepress';
 import { _DEFAULT_LAYER_ID, findOpenPopups, NEW_DEFAULT_LAYER_ID } from './layers/layer-tree';
 import { getEvents, getOpenPopupLayer } from './layers/layers';
 import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './layers/modality';
@@ -25,7 +26,7 @@ export function getDismissal(event: Event, popup: HTMLElement, launcher?: Elemen
   const taker = findFocusTaker(target);
   if (!taker) return 'close';
   // The field that loses the focus is to check its value before the popup goes.
-  const isPress = event.type === 'mousedown' || event.type === 'touchstart';
+  const isPress = ['mousedown', 'touchstart', 'pointerdown'].includes(event.type);
   return isPress && taker !== document.activeElement ? 'stay' : 'closeWithoutFocus';
 }
 
@@ -61,6 +62,7 @@ export function watchDismissals(): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   document.addEventListener('mousedown', handlePress, options);
+  listenToDisabled(handlePress, listening.signal);
   document.addEventListener('focus', handleFocus, options);
   document.addEventListener('click', handleClick, options);
   const taps = DomUtils.isTouchSupported() ? new SimpleTapRecognizer(handleTap) : undefined;

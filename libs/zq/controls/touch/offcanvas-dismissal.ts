@@ -1,4 +1,5 @@
 import { DomUtils } from 'zqs/zqdomutils';
+import { listenToDisabled } from 'zqs/zqmousepress';
 import { getDrawerDismissal } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { TouchGestures } from 'zqs/zqtouchgestures';
@@ -28,6 +29,7 @@ export function watchDismissals(
     const types = DomUtils.isTouchSupported() ? ['mousedown', 'focus', 'touchstart'] : ['mousedown', 'focus'];
     const options = { capture: true, passive: true, signal };
     for (const type of types) document.documentElement.addEventListener(type, handleEvent, options);
+    listenToDisabled(handleEvent, signal);
   }
   const handleKey = (event: KeyboardEvent) => {
     if (event.defaultPrevented || getPressedKey(event) !== 'Escape') return;

@@ -61,6 +61,27 @@ function endPress(): void {
   for (const callback of callbacks) callback();
 }
 
+/**
+ * Has a listener hear of presses on disabled buttons and fields. Browsers tell no "mousedown" and no "click" there, only
+ * that the pointer went down and up.
+ * @param hearsTaps whether also of taps, for those who hear of no touches otherwise
+ */
+export function listenToDisabled(
+  listener: (event: MouseEvent) => void,
+  signal: AbortSignal,
+  hearsTaps = false,
+): void {
+  const handlePointer = (event: PointerEvent) => {
+    const { target, type, pointerType } = event;
+    // Fingers may be about to scroll. Of those that do, browsers don't tell when they go up.
+    const isPress = pointerType === 'mouse' ? type === 'pointerdown' : hearsTaps && type === 'pointerup';
+    if (isPress && target instanceof Element && target.closest(':disabled:not(fieldset)')) listener(event);
+  };
+  for (const type of ['pointerdown', 'pointerup'] as const) {
+    document.addEventListener(type, handlePointer, { capture: true, signal });
+  }
+}
+
 export function isMousePressed(): boolean {
   return listening !== undefined;
 }

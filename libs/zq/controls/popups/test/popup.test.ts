@@ -83,6 +83,27 @@ describe('the user who goes on elsewhere', () => {
     expect(document.activeElement).toBe(launcher);
   });
 
+  it('closes it by a press on something disabled, unless that is in the popup or its launcher', async () => {
+    find('main').insertAdjacentHTML('beforeend', '<button id="save" disabled><i>Save</i></button>');
+    Object.assign(launcher, { disabled: true });
+    Object.assign(find('#last'), { disabled: true });
+    for (const id of ['last', 'launcher', 'save']) {
+      expect(popup.isOpen()).toBe(true);
+      await userEvent.click(find(`#${id}`), { force: true });
+    }
+    expect(popup.isOpen()).toBe(false);
+  });
+
+  it('leaves the focus to what is around something disabled that is pressed', async () => {
+    const main = find('main');
+    main.tabIndex = 0;
+    Object.assign(find('#other'), { disabled: true });
+    find('#first').focus();
+    await userEvent.click(find('#other'), { force: true });
+    expect(popup.isOpen()).toBe(false);
+    expect(document.activeElement).toBe(main);
+  });
+
   it('has the field that loses the focus checked first', async () => {
     const log: string[] = [];
     find('#first').addEventListener('blur', () => log.push('blur'));
