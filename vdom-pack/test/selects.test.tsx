@@ -4,6 +4,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { cdp, userEvent } from 'vitest/browser';
 import 'zqs/zqpopupcore';
 import { Logger } from 'zqs/zqlogger';
+import { setPreference } from '../../libs/zq/test/page';
 import { Modal } from '../floating/modal';
 import { List } from '../lists/list';
 import { MessageBanner } from '../messages/message-banner';
@@ -87,6 +88,18 @@ describe('one of many', () => {
     await expect.poll(getOptions).toEqual(['Oven', 'Old press']);
     await userEvent.keyboard('{Escape}');
     await expect.poll(() => getInput().value).toBe('Old press');
+  });
+
+  it('has a ring around the current choice in high contrast, which leaves grounds out', async () => {
+    await setPreference('forced-colors', 'active');
+    host = show(<One />);
+    getInput().focus();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowDown}');
+    const getRings = () =>
+      [...document.querySelectorAll('[role="option"]')].map(
+        (option) => getComputedStyle(option).outlineStyle,
+      );
+    await expect.poll(getRings).toEqual(['none', 'solid', 'none', 'none']);
   });
 
   it('is found by a plain “i” in Turkish names', async () => {

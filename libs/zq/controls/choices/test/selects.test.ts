@@ -33,6 +33,16 @@ describe('a select for one choice', () => {
     expect([document.activeElement, getResults()]).toEqual([focus, []]);
   });
 
+  it('gives what it marks a ground of its own in high contrast, where the letters have their own colour', async () => {
+    await setPreference('forced-colors', 'active');
+    const { focus } = await show('zq-select-one', '');
+    focus.focus();
+    await userEvent.keyboard('be');
+    await whenReady();
+    // What can be seen through is "rgba".
+    expect(getComputedStyle(document.querySelector('mark')!).backgroundColor).toMatch(/^rgb\(/);
+  });
+
   it('is called what its label says', async () => {
     const { field, focus } = await show('zq-select-one', 'label-hint="City"');
     const find = () => page.getByRole('combobox', { name: 'City' }).elements();
