@@ -107,5 +107,10 @@ export abstract class SelectForm extends ChoiceForm {
 
   #showSearch(text: string): void {
     this.#search.show(text, this.control.picker.listId);
+    // With choices that are at hand the user is at the first one already, and screen readers follow the focus.
+    const currentId = this.focusElement.getAttribute('aria-activedescendant');
+    if (currentId === null) return;
+    this.focusElement.removeAttribute('aria-activedescendant');
+    this.#search.input.setAttribute('aria-activedescendant', currentId);
   }
 }

@@ -33,6 +33,22 @@ describe('a select for one choice', () => {
     expect([document.activeElement, getResults()]).toEqual([focus, []]);
   });
 
+  it('lets screen readers say from the first letter on which choice Enter takes', async () => {
+    const { field, focus } = await show('zq-select-one', '');
+    const getCurrent = () => {
+      const id = document.activeElement?.getAttribute('aria-activedescendant');
+      return id && document.getElementById(id)?.textContent;
+    };
+    focus.focus();
+    await userEvent.keyboard('o');
+    expect([getCurrent(), focus.hasAttribute('aria-activedescendant')]).toEqual(['Oslo', false]);
+    await userEvent.keyboard('{Backspace}b');
+    await whenReady();
+    expect(getCurrent()).toBe('Berlin');
+    await userEvent.keyboard('{Enter}');
+    expect([field.value, getCurrent()]).toEqual([1, null]);
+  });
+
   it('gives what it marks a ground of its own in high contrast, where the letters have their own colour', async () => {
     await setPreference('forced-colors', 'active');
     const { focus } = await show('zq-select-one', '');
