@@ -126,6 +126,13 @@ export function searchesText(criterion: FilterCriterion | FilterDefinition): boo
   return !op || (criteria ?? (nested ? [nested] : [])).some(searchesText);
 }
 
+/** Whether the criterion is that of a search field in which nothing stands. */
+export function isEmptySearch(criterion: FilterCriterion | FilterDefinition): boolean {
+  const { op, value, criteria, text } = criterion as Partial<FilterImpl>;
+  if (criteria) return criteria.every(isEmptySearch);
+  return op ? op in PATTERNS && value === '' : 'text' in criterion && !text;
+}
+
 /** The capability of whoever filters with `toFilter`. */
 export const FILTER_CAPABILITY: DataProviderCapabilities['filter'] = {
   operators: Object.keys({ ...CompoundFilterOperator, ...AttributeFilterOperator }),

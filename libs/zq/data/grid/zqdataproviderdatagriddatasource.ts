@@ -266,6 +266,8 @@ export class DataProviderDataGridDataSource extends DataGridDataSource {
   /** False when nobody knows where the rows were. */
   _tellRemoval(detail: DataProviderOperationEventDetail<unknown, object>, movedKeys?: Set<unknown>): boolean {
     const rows = removeRows(this._keyList, detail);
+    // They may stand behind a filter, and were none of those counted.
+    if (!rows) this._isTotalSure = false;
     if (rows?.length) this._tell('delete', rows, [...detail.keys], undefined, movedKeys);
     return rows !== null;
   }

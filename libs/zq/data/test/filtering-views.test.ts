@@ -5,6 +5,7 @@ import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
 import {
   type DataProvider,
   type DataProviderCapabilities,
+  type FilterCriterion,
   type FilterDefinition,
   FilterFactory,
   type TreeDataProvider,
@@ -122,6 +123,21 @@ it('counts only what the latest iteration gives', async () => {
   expect(view.getFetchedDataCount()).toEqual({ count: 0, done: false });
   const empty = new FilteringDataProviderView<unknown, TestRow>();
   expect([await readAll(empty), 'getChildDataProvider' in empty]).toEqual([[], false]);
+});
+
+it('counts the rows that pass only where they are at hand, and all of them for an empty text', async () => {
+  const provider = new ArrayDataProvider<unknown, TestRow>(makeRows(40));
+  const view = new FilteringDataProviderView(provider);
+  const count = (filter: FilterCriterion<TestRow>) => {
+    view.setFilterCriterion(filter);
+    return view.getTotalSize();
+  };
+  expect(await count({ text: '3' })).toBe(13);
+  vi.spyOn(provider, 'getCapability').mockReturnValue(null);
+  expect(await count({ text: '3' })).toBe(-1);
+  const empty: FilterDefinition = { op: '$co', attribute: 'name', value: '' };
+  expect(await count({ op: '$or', criteria: [empty, { text: '' }] })).toBe(40);
+  expect(await count(FilterFactory.getFilter({ filterDef: { text: '' } }))).toBe(40);
 });
 
 it('keeps a row that is taken out and put back while its block is on its way', async () => {

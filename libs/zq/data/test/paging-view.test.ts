@@ -2,6 +2,7 @@ import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { DataProviderRefreshEvent, type SortCriterion } from 'zqs/zqdataprovider';
+import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
 import { catchErrors } from '../../collections/test/collection-page';
 import { whenReady } from '../../test/page';
@@ -63,6 +64,20 @@ it('moves to the last page when removals leave none at its place', async () => {
     { type: 'refresh' },
   ]);
   expect(await readIds()).toEqual([36, 37, 38, 39, 40]);
+});
+
+it('shows the first page of what a filter finds, and knows how many there are', async () => {
+  const filter = new FilteringDataProviderView(new ArrayDataProvider<unknown, TestRow>(makeRows(40)));
+  const view = new PagingDataProviderView(filter);
+  await view.setPage(3, { pageSize: 10 });
+  const look = async (value: string) => {
+    filter.setFilterCriterion({ op: '$co', attribute: 'name', value });
+    await whenReady();
+    return [view.getPage(), view.getEndItemIndex(), view.totalSize(), view.getPageCount()];
+  };
+  expect(await look('3')).toEqual([0, 9, 13, 2]);
+  await view.setPage(1);
+  expect(await look('')).toEqual([0, 9, 40, 4]);
 });
 
 it('tells which rows a change moves into the page and out of it', async () => {

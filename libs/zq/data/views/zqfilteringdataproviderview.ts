@@ -9,7 +9,7 @@ import type {
   TreeDataProvider,
 } from '../contract/data-provider';
 import { type DataProviderMutationEvent, DataProviderRefreshEvent } from '../contract/data-provider-events';
-import { searchesText, toFilter } from '../contract/filter';
+import { isEmptySearch, searchesText, toFilter } from '../contract/filter';
 import type { FilterCriterion } from '../contract/filter-definition';
 import { dispatchMutation } from '../contract/item-changes';
 import { makeIterable } from '../contract/iteration';
@@ -96,6 +96,15 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
     return super.fetchByOffset(this.#addCriterion(params));
   }
 
+  /** The provider counts all its rows. Those that pass are counted here, where they are at hand. */
+  override async getTotalSize(): Promise<number> {
+    const { current } = this.criterion;
+    if (!current || isEmptySearch(current)) return super.getTotalSize();
+    if (this.getCapability('fetchFirst')?.iterationSpeed !== 'immediate') return -1;
+    const { results } = await this.fetchByOffset({ offset: 0, size: -1 });
+    return results.length;
+  }
+
   override getCapability<N extends keyof DataProviderCapabilities>(
     name: N,
   ): DataProviderCapabilities[N] | null;
@@ -112,7 +121,7 @@ export class FilteringDataProviderView<K = unknown, D = unknown> extends Wrappin
       given.follow(event.detail);
     } else {
       // In a tree a row may have to show only because of others below it.
-      dispatchMutation(this, { remove });
+      dispatchMutation(this, { remove: remove && { ...remove, indexes: undefined } });
       if (add || update) this.dispatchEvent(new DataProviderRefreshEvent());
     }
   }

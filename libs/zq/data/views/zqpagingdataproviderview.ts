@@ -191,6 +191,8 @@ export class PagingDataProviderView<K = unknown, D = unknown>
   async #followChange(change: Change<K, D>): Promise<void> {
     if (this.#isStarted && !this.#shown && !this.#reading) return;
     this.#changes.push(change);
+    // Who looks for something in these rows begins on the first page of what is found.
+    if (this.#shown && 'filterCriterionChanged' in change) this.#want({ ...this.#wanted, page: 0 });
     // Single changes may come faster than any page does, and wait for it.
     if (change instanceof DataProviderRefreshEvent) this.#request.abort();
     const resolve = Context.getPageContext()

@@ -4,6 +4,7 @@ import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { DataGridProviderDataGridDataSource } from 'zqs/zqdatagridproviderdatagriddatasource';
 import { type DataProvider, DataProviderRefreshEvent } from 'zqs/zqdataprovider';
 import { DataProviderDataGridDataSource } from 'zqs/zqdataproviderdatagriddatasource';
+import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import type {
   AxisRange,
   CellSet,
@@ -114,6 +115,20 @@ it('tells which rows have come, gone or changed, and asks to read again where on
   rows.pop();
   await null;
   expect(changes).toHaveLength(2);
+});
+
+it('keeps all rows that pass a filter when one goes that did not', async () => {
+  const rows = ko.observableArray(makeRows(60));
+  const filter = new FilteringDataProviderView(new ArrayDataProvider<unknown, Row>(rows));
+  filter.setFilterCriterion({ op: '$ew', attribute: 'name', value: '5' });
+  const source = new DataProviderDataGridDataSource(filter as DataProvider);
+  await read(source, 0, 3);
+  const changes = listen(source);
+  rows.splice(1, 1);
+  await null;
+  expect(changes).toEqual(['reread']);
+  await read(source, 0, 3);
+  expect([source.getCountPrecision('row'), source.getCount('row')]).toEqual(['exact', 6]);
 });
 
 it('keeps the rows although nobody can count them', async () => {
