@@ -32,8 +32,11 @@ export function pressAgain(event: KeyboardEvent, pasted?: string): boolean {
   if (clicked && !event.repeat && focused.matches(clicked)) focused.click();
   // While something else has the focus, browsers write into the last field that had it.
   if (!focused.matches(':read-write')) return true;
-  if (isText(event)) document.execCommand('insertText', false, event.key);
-  else if (pasted) document.execCommand('insertText', false, pasted);
+  if (isText(event)) {
+    // Number fields write their own sign by a key of the keypad.
+    const isOwn = !focused.dispatchEvent(new KeyboardEvent('keypress', event));
+    if (!isOwn) document.execCommand('insertText', false, event.key);
+  } else if (pasted) document.execCommand('insertText', false, pasted);
   else if (key === 'Enter') document.execCommand('insertParagraph');
   else if (key === 'Backspace') document.execCommand('delete');
   else if (key === 'Delete') document.execCommand('forwardDelete');

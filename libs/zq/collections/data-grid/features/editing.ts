@@ -438,8 +438,9 @@ function selectForKey(field: HTMLInputElement | HTMLTextAreaElement): void {
   const end = () => listening.abort();
   field.select();
   // Safari has chosen what it replaces before "beforeinput", and keyboards of phones send no "keypress".
+  // Number fields write the decimal sign of a keypad themselves at "keypress", so this comes first.
   for (const type of ['keypress', 'beforeinput'])
-    field.addEventListener(type, () => field.select(), { signal, once: true });
+    field.addEventListener(type, () => field.select(), { signal, once: true, capture: true });
   // What is written after these is no longer by that key.
   for (const type of ['keydown', 'pointerdown']) field.addEventListener(type, end, { signal });
 }

@@ -1,7 +1,7 @@
 import ko from 'knockout';
 import { h, render } from 'preact';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { ArrayDataGridDataSource } from 'zqs/zqarraydatagriddatasource';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { Context } from 'zqs/zqcontext';
@@ -11,7 +11,7 @@ import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import { Message } from 'zqs/zqmessaging';
 import 'zqs/zqselectcombobox';
-import { bind, setPreference, whenReady } from '../../../test/page';
+import { bind, setPreference, switchLocale, whenReady } from '../../../test/page';
 import type { CellTemplateContext } from '../engine/contexts';
 import {
   type GridElement,
@@ -141,6 +141,16 @@ it.each([
   await press('n');
   await press('ew');
   expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe('new');
+});
+
+it('keeps a decimal sign that the keypad writes as the first key', async () => {
+  await switchLocale('de');
+  await showFields('<zq-input-number></zq-input-number>');
+  await userEvent.click(getCell(grid, 1, 2));
+  const point = { code: 'NumpadDecimal', key: '.', text: '.' };
+  await cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', ...point });
+  await press('5');
+  expect(getCell(grid, 1, 2).querySelector('input')?.value).toBe(',5');
 });
 
 it('leaves a cell alone from which the page leads on to another one as its edit begins', async () => {

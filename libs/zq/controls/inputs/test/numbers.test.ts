@@ -7,6 +7,7 @@ import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import { stepNumber } from 'zqs/zqnumbersteps';
+import { pressAgain } from 'zqs/zqpressagain';
 import { bind, switchLocale, whenReady } from '../../../test/page';
 
 it.each([
@@ -85,6 +86,16 @@ describe('a number', () => {
     await cdp().send('Input.dispatchKeyEvent', { type: 'keyDown', code, key: '.', text: '.' });
     await userEvent.keyboard('250{Tab}');
     expect(value()).toBe(expected);
+  });
+
+  it('takes a point by the keypad in the same way when it was pressed too early for the field', async () => {
+    await switchLocale('de');
+    const { input } = await show('', null);
+    input.focus();
+    const keys = { Numpad1: '1', NumpadDecimal: '.', Numpad5: '5' };
+    for (const [code, key] of Object.entries(keys))
+      pressAgain(new KeyboardEvent('keydown', { code, key, cancelable: true }));
+    expect(input.value).toBe('1,5');
   });
 
   it.each([
