@@ -12,7 +12,7 @@ export function getSeparator(): string {
 /** What is chosen in a field for several choices: a chip for each, which can be taken away. */
 export class Chips {
   readonly list = makeElement('ul', '');
-  /** Tells screen readers which chip the keys are at. */
+  /** Tells screen readers which chip the keys are at, or have taken away. */
   readonly description: HTMLElement;
   #options = new Map<Element, ValueOption>();
   /** The chip that Backspace takes away next. */
@@ -126,6 +126,10 @@ export class Chips {
     const option = this.#options.get(chip);
     // Screen readers may have brought the focus into it.
     if (chip.contains(document.activeElement)) this.control.GetFocusElement().focus();
-    if (option) this.control._remove(option.value, event);
+    if (!option) return;
+    this.control._remove(option.value, event);
+    // The focus stays in the field, so nothing else would tell.
+    const state = Translations.getTranslatedString('zq-lumoBaseComponent.stateUnselected');
+    this.description.textContent = `${option.label}${getSeparator()}${state}`;
   }
 }

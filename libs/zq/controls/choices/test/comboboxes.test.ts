@@ -431,6 +431,7 @@ describe('a combobox for several choices', () => {
     await userEvent.keyboard('{Backspace}');
     expect(field.querySelector('.zq-combobox-description')!.textContent).toContain('Rome');
     await userEvent.keyboard('{Backspace}');
+    expect(field.querySelector('.zq-combobox-description')!.textContent).toBe('Rome, Not selected');
     expect(field.value).toEqual([1]);
     field.readonly = true;
     input.blur();
