@@ -20,6 +20,8 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
   readonly #menu: KeyedMenu;
   /** The width of the row, in pixels, for which it is arranged. */
   #width = 0;
+  /** A row that is as wide as its tabs, as in a flexible header, can't tell that there is room for more of them. */
+  readonly #followWindow = () => this.#arrange(this.engine.getItems());
 
   constructor(engine: NavigationListEngine) {
     super(engine);
@@ -32,9 +34,11 @@ export class HorizontalNavListHandler extends DefaultNavListHandler {
     root.append(this.#button);
     const openOptions = { position: ABOVE_BUTTON };
     this.#menu = new KeyedMenu(root, this.#button, openOptions, (key, event) => engine.choose(key, event));
+    window.addEventListener('resize', this.#followWindow);
   }
 
   override Destroy(): void {
+    window.removeEventListener('resize', this.#followWindow);
     const root = this.engine.GetRootElement();
     root.classList.remove(HORIZONTAL_CLASS, BOTTOM_EDGE_CLASS, CONDENSE_CLASS);
     this.#menu.destroy();

@@ -69,6 +69,18 @@ it('puts tabs without room into a menu, and takes them back', async () => {
   await vi.waitFor(() => expect([getShown(), button.hidden]).toEqual(['CDE', true]));
 });
 
+it('takes them back in a row that is only as wide as its tabs, too', async () => {
+  const { list, getShown } = await show(500);
+  const place = document.getElementById('place')!;
+  // As in a window that gets narrow, and then wide again.
+  place.style.cssText = 'display: flex; width: 250px';
+  await vi.waitFor(() => expect(getShown()).toBe('AB'));
+  await vi.waitFor(() => expect(list.clientWidth).toBe(240));
+  place.style.width = '500px';
+  window.dispatchEvent(new Event('resize'));
+  expect(getShown()).toBe('ABCDE');
+});
+
 it('fits once a hidden row is shown', async () => {
   const { list, getShown } = await show(350, 'truncation="none" style="display: none"');
   list.style.display = '';
