@@ -19,6 +19,7 @@ import {
   getDismissal,
   POSITION_METADATA,
   PopupService,
+  PositionUtils,
   placeApart,
 } from 'zqs/zqpopupcore';
 import { isEnabled, type MenuItem, renderItems } from './menu-items';
@@ -143,8 +144,13 @@ export class MenuWidget extends BaseComponent {
     this._leavesFocus = false;
     this._wasOpenedByTouch = event?.type === 'touchstart';
     const [popup] = this.element;
+    const target = { ...position, of: position.of ?? launcher ?? event } as AnyPosition;
+    let isOutOfSight = false;
     const place = () =>
-      placeApart(popup, { ...position, of: position.of ?? launcher ?? event } as AnyPosition);
+      placeApart(popup, target, (place, feedback) => {
+        isOutOfSight = PositionUtils.isTargetOutOfSight(feedback);
+        return place;
+      });
     const service = PopupService.getInstance();
     service.open({
       popup,
@@ -167,7 +173,11 @@ export class MenuWidget extends BaseComponent {
         remove: () => this._closeNow(),
         refresh: () => {
           this._closeIfLauncherIsGone();
-          if (this._isOpen() && place()) service.triggerOnDescendents(popup, 'refresh');
+          const wasInSight = !isOutOfSight;
+          if (!this._isOpen() || !place()) return;
+          // Whoever scrolls on goes on elsewhere.
+          if (wasInSight && isOutOfSight) this._closeNow();
+          else service.triggerOnDescendents(popup, 'refresh');
         },
         autoDismiss: (dismissal) => this._handleDismissal(dismissal),
       },

@@ -14,7 +14,7 @@ export abstract class PopupPlacement extends PopupFrame {
   declare _openPosition?: AnyPosition | null;
   /** The size that the popup was placed for, in pixels. */
   declare _placedSize?: { width: number; height: number };
-  /** Whether what the popup stands at has been scrolled away inside some element. */
+  /** Whether what the popup stands at has been scrolled away. */
   declare _isTargetOutOfSight?: boolean;
 
   override _ComponentCreate(): void {
@@ -35,7 +35,7 @@ export abstract class PopupPlacement extends PopupFrame {
     return placeApart(this.element, this._getPosition(), (place, feedback, edge) => {
       const { width, height } = feedback.element;
       this._placedSize = { width, height };
-      this._isTargetOutOfSight = PositionUtils.isAligningPositionClipped(feedback);
+      this._isTargetOutOfSight = PositionUtils.isTargetOutOfSight(feedback);
       return this._tail?.pointAtTarget(place, feedback, edge) ?? place;
     });
   }

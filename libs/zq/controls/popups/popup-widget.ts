@@ -205,7 +205,8 @@ export class PopupWidget extends PopupPlacement {
     switch (name) {
       case 'position':
         this._openPosition = undefined;
-        this._adjustPosition();
+        // The page may be about to scroll to its new target.
+        super._adjustPosition();
         break;
       case 'tail':
         service.changeOptions({ popup, layerSelectors: this._getLayerClasses() });

@@ -22,6 +22,19 @@ it('stands below its button by its margin, and goes along with it', async () => 
   await expectBelowButton();
 });
 
+it.each(['page', 'area'])(
+  'closes once its button has been scrolled out of sight with the %s',
+  async (scroller) => {
+    const main = await bind(`<div id="area" style="height: 200px; overflow: auto">
+    <zq-menu-button label="Machine"><zq-menu slot="menu"><zq-option>Open</zq-option></zq-menu></zq-menu-button>
+    <p style="height: 5000px"></p></div><p style="height: 5000px"></p>`);
+    await userEvent.click(main.querySelector('button')!);
+    const menu = document.querySelector('.zq-menu-open')!;
+    (scroller === 'page' ? window : main.querySelector('#area')!).scrollTo(0, 1000);
+    await vi.waitFor(() => expect(menu.classList).not.toContain('zq-menu-open'));
+  },
+);
+
 it('stands where attributes of the page put it', async () => {
   const main = await bind(`<zq-menu-button label="Machine" style="margin: 100px">
     <zq-menu slot="menu" open-options.position.at.vertical="top"><zq-option>Open</zq-option></zq-menu></zq-menu-button>`);

@@ -34,11 +34,21 @@ function isAligningPositionClipped({ target }: PositionFeedback): boolean {
   return false;
 }
 
+/**
+ * Whether the target has been scrolled out of sight, also with the whole page. The lower edge of the window says nothing:
+ * it moves up when a phone shows its keyboard.
+ */
+function isTargetOutOfSight(feedback: PositionFeedback): boolean {
+  const { top, height } = feedback.target;
+  return top + height < window.scrollY || isAligningPositionClipped(feedback);
+}
+
 /** Positions of what floats: their two forms, and what follows from them. `placePopup` applies them. */
 export const PositionUtils = {
   addTransformOriginAnimationEffectsOption,
   coerceToStringForm,
   coerceToTorvik,
   isAligningPositionClipped,
+  isTargetOutOfSight,
   normalizeHorizontalAlignment,
 };

@@ -287,6 +287,28 @@ it('goes with a launcher that is scrolled out of sight, unless the user works in
   await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
 });
 
+it('goes with a launcher that is scrolled out of sight with the page', async () => {
+  find('main').style.height = '5000px';
+  popup.open(launcher);
+  const { top } = popup.getBoundingClientRect();
+  scrollTo(0, 50);
+  await vi.waitFor(() => expect(popup.getBoundingClientRect().top).toBeCloseTo(top - 50, 0));
+  expect(popup.isOpen()).toBe(true);
+  scrollTo(0, 1000);
+  await vi.waitFor(() => expect(popup.isOpen()).toBe(false));
+});
+
+it('stays when the page moves it to something out of sight, before scrolling there', async () => {
+  find('main').style.height = '5000px';
+  scrollTo(0, 1000);
+  popup.open(document.body, { my: 'center', at: 'center', of: 'window' });
+  popup.position = { of: '#launcher' };
+  await whenReady();
+  scrollTo(0, 0);
+  await vi.waitFor(() => expect(popup.getBoundingClientRect().top).toBeLessThan(300));
+  expect(popup.isOpen()).toBe(true);
+});
+
 it('stays open when a listener refuses, unless its surroundings go', async () => {
   popup.addEventListener('zqBeforeClose', (event) => event.preventDefault());
   popup.open(launcher);
