@@ -5,6 +5,7 @@ import { listenToDisabled } from 'zqs/zqmousepress';
 import { _DEFAULT_LAYER_ID, findOpenPopups, NEW_DEFAULT_LAYER_ID } from './layers/layer-tree';
 import { getEvents, getOpenPopupLayer } from './layers/layers';
 import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './layers/modality';
+import { getStatus, STATUS } from './popup-status';
 import { SimpleTapRecognizer } from './tap-recognizer';
 
 /** What an event means for a popup that closes by itself. */
@@ -91,10 +92,22 @@ function handleTap(touchStart: Event, touchEnd: Event): void {
 }
 
 /** Some buttons keep the focus from coming to them, so nothing else tells that the user has gone on there. */
-function handleClick(event: Event): void {
+function handleClick(event: MouseEvent): void {
   const { target } = event;
+  // Who double-clicks "OK" means it once, but the button still shows while all fades.
+  if (event.detail > 1 && isClosing(target)) {
+    event.preventDefault();
+    event.stopPropagation();
+  }
   if (tapped && target instanceof Element && !isOnlyAround(target, tapped)) dismiss(event);
   tapped = undefined;
+}
+
+function isClosing(target: EventTarget | null): boolean {
+  const layers = findOpenPopups().filter((layer) => layer.contains(target as Node));
+  return layers.some(
+    ({ firstElementChild }) => getStatus(firstElementChild as HTMLElement) === STATUS.CLOSING,
+  );
 }
 
 /**

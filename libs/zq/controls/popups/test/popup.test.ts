@@ -6,6 +6,7 @@ import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqinputtext';
 import 'zqs/zqpopup';
+import { ZOrderUtils } from 'zqs/zqpopupcore';
 import { tap } from '../../../test/fingers';
 import { whenReady } from '../../../test/page';
 import { expectNoTraces, find } from './fixtures';
@@ -430,6 +431,19 @@ describe('during its animation', () => {
     await vi.waitFor(() => expect(log).toEqual(['zqOpen', 'zqClose']));
     await whenReady();
     expectNoTraces();
+  });
+
+  it('takes a double click on the button that closes it for one', async () => {
+    const press = vi.fn(() => popup.close());
+    find('#first').addEventListener('click', press);
+    popup.open(launcher);
+    end();
+    await vi.waitFor(() => expect(ZOrderUtils.getStatus(popup)).toBe(ZOrderUtils.STATUS.OPEN));
+    await userEvent.dblClick(find('#first'));
+    expect(press).toHaveBeenCalledOnce();
+    end();
+    await whenReady();
+    expect(popup.isOpen()).toBe(false);
   });
 
   it('follows what has grown since', async () => {
