@@ -368,14 +368,21 @@ describe('a text area', () => {
   });
 });
 
-it('has an icon while a binding gives it one', async () => {
-  const isLocked = ko.observable(true);
-  const icon = '<zq-bind-if test="[[isLocked]]"><i slot="start">x</i></zq-bind-if>';
-  const { field } = await show('zq-input-text', `<zq-input-text>${icon}</zq-input-text>`, { isLocked });
-  const getPart = () => field.querySelector('.zq-text-field-start')!;
-  expect(getPart().textContent).toBe('x');
-  isLocked(false);
-  expect([getPart().textContent, getPart().checkVisibility()]).toEqual(['', false]);
-  isLocked(true);
-  expect(getPart().textContent).toBe('x');
+it.each([
+  ['an icon', '<zq-bind-if test="[[isShown]]"><i slot="start">x</i></zq-bind-if>'],
+  ['a plain text', `<zq-bind-text slot="start" value="[[isShown() ? 'x' : '']]"></zq-bind-text>`],
+])('has %s while a binding gives it one', async (_, markup) => {
+  const isShown = ko.observable(true);
+  const { field } = await show('zq-input-text', `<zq-input-text>${markup}</zq-input-text>`, { isShown });
+  const read = () => {
+    const part = field.querySelector('.zq-text-field-start')!;
+    return [part.textContent, part.checkVisibility()];
+  };
+  expect(read()).toEqual(['x', true]);
+  isShown(false);
+  await whenReady();
+  expect(read()).toEqual(['', false]);
+  isShown(true);
+  await whenReady();
+  expect(read()).toEqual(['x', true]);
 });
