@@ -80,6 +80,30 @@ it('shows the first page of what a filter finds, and knows how many there are', 
   expect(await look('')).toEqual([0, 9, 40, 4]);
 });
 
+it('goes to the first page of what a filter finds also when it can only be read the second time', async () => {
+  catchErrors();
+  const provider = new ArrayDataProvider<unknown, TestRow>(makeRows(40));
+  vi.spyOn(provider, 'getCapability').mockReturnValue(null);
+  const filter = new FilteringDataProviderView(provider);
+  const view = new PagingDataProviderView(filter);
+  await view.setPage(3, { pageSize: 10 });
+  vi.spyOn(provider, 'fetchByOffset').mockRejectedValueOnce(new Error('offline'));
+  filter.setFilterCriterion({ op: '$co', attribute: 'name', value: '3' });
+  await whenReady();
+  expect([(await readAll(view))[0].id, view.getPage()]).toEqual([3, 0]);
+});
+
+it.each([
+  ['is no longer there', 7],
+  ['is no number', Number.NaN],
+])('begins on the first page when the one that is asked for %s', async (_, page) => {
+  const provider = new ArrayDataProvider(makeRows(25));
+  provider.getTotalSize = async () => -1;
+  const view = new PagingDataProviderView(provider);
+  await view.setPage(page, { pageSize: 10 });
+  expect([view.getPage(), view.getEndItemIndex()]).toEqual([0, 9]);
+});
+
 it('tells which rows a change moves into the page and out of it', async () => {
   const { rows, events } = await showPage(1, 30);
   rows.splice(4, 1);

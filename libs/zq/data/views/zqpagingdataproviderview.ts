@@ -81,7 +81,8 @@ export class PagingDataProviderView<K = unknown, D = unknown>
     page: number,
     { pageSize = this.#wanted.pageSize }: { pageSize?: number } = {},
   ): Promise<null> {
-    this.#want({ ...getCriteria(this.#wanted), page: Math.max(page, 0), pageSize });
+    // An address without a page gives no number.
+    this.#want({ ...getCriteria(this.#wanted), page: Math.max(page, 0) || 0, pageSize });
     try {
       await this.#showWanted();
     } finally {
@@ -231,10 +232,15 @@ export class PagingDataProviderView<K = unknown, D = unknown>
         try {
           const latest = length > 0 ? undefined : this.#shown;
           const page = await waitUnlessAborted(readPage(this.dataProvider, wanted, latest, signal), signal);
-          if (page && !isOvertaken()) this.#show(page);
+          if (!page || isOvertaken()) continue;
+          // An address may name a page that is no longer there.
+          const isLost = !this.#shown && page.page > 0 && page.items.length === 0 && getExactSize(page) < 0;
+          if (isLost) this.#want({ ...wanted, page: 0 });
+          else this.#show(page);
         } catch (error) {
           if (isOvertaken()) continue;
-          this.#wanted = this.#shown ?? wanted;
+          // Once the rows have changed, the page that shows may be none of theirs.
+          if (this.#shown && length === 0) this.#wanted = this.#shown;
           throw error;
         }
       } while (this.#wanted !== this.#shown || this.#changes.length > 0);
