@@ -197,8 +197,10 @@ export class SelectSingleWidget extends SelectSingleValue {
    */
   _giveUpSearch(): void {
     if (!this._isSearching() || this._abstractLovBase.isAwaited()) return;
+    const { disabled, readOnly, value } = this.options;
+    const isTakenBack = this._filterText === '' && value != null && !disabled && !readOnly;
     // The focus is on its way to elsewhere, and rows that close would bring it back.
-    if (this._filterText === '' && this.options.value != null) this._enterItem(null, new Event('change'));
+    if (isTakenBack) this._enterItem(null, new Event('change'));
     else this._showChosen();
   }
 

@@ -225,6 +225,19 @@ describe('a select for one row', () => {
     expect([field.value, input.value, document.activeElement, getRows()]).toEqual([null, '', button, []]);
   });
 
+  it.each(['readonly', 'disabled'] as const)(
+    'keeps its row when the page makes it %s meanwhile',
+    async (lock) => {
+      const { field, input } = await show('value="[[3]]"');
+      await userEvent.fill(input, '');
+      field[lock] = true;
+      await vi.waitFor(() =>
+        expect([document.activeElement === input, input.value]).toEqual([false, 'Oslo']),
+      );
+      expect(field.value).toBe(3);
+    },
+  );
+
   it('never tells of an emptied field while the row is fetched that the user has taken', async () => {
     const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
     const { field, input } = await show('value="[[3]]"', { data });
