@@ -1,6 +1,7 @@
 import ko from 'knockout';
 import { expect, it, vi } from 'vitest';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
+import { BufferingDataProvider } from 'zqs/zqbufferingdataprovider';
 import { DataProviderRefreshEvent, type SortCriterion } from 'zqs/zqdataprovider';
 import { FilteringDataProviderView } from 'zqs/zqfilteringdataproviderview';
 import { PagingDataProviderView } from 'zqs/zqpagingdataproviderview';
@@ -91,6 +92,19 @@ it('goes to the first page of what a filter finds also when it can only be read 
   filter.setFilterCriterion({ op: '$co', attribute: 'name', value: '3' });
   await whenReady();
   expect([(await readAll(view))[0].id, view.getPage()]).toEqual([3, 0]);
+});
+
+it('shows a row that comes behind the last one that a filter has found, while edits wait to be saved', async () => {
+  const rows = ko.observableArray(makeRows(5));
+  const filter = new FilteringDataProviderView(new ArrayDataProvider<unknown, TestRow>(rows));
+  filter.setFilterCriterion({ op: '$ne', attribute: 'id', value: 2 });
+  const edited = new BufferingDataProvider(filter);
+  edited.removeItem({ data: rows()[0], metadata: { key: 1 } });
+  const view = new PagingDataProviderView(edited);
+  await view.setPage(0, { pageSize: 10 });
+  rows.push({ id: 6, name: 'new' });
+  await whenReady();
+  expect([(await readAll(view)).map(({ id }) => id), view.totalSize()]).toEqual([[3, 4, 5, 6], 4]);
 });
 
 it.each([

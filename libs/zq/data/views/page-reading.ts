@@ -40,7 +40,9 @@ export async function readPage<K, D>(
   if (known?.page === page && known.pageSize === pageSize) return known;
 
   const offset = page * pageSize;
-  const size = total > 0 ? Math.min(pageSize, total - offset) : pageSize;
+  // A provider that tells only of what it has given has to find out that no row follows, or it passes over new ones.
+  const tellsOfAll = provider.getCapability('eventFiltering')?.type !== 'iterator';
+  const size = total > 0 && tellsOfAll ? Math.min(pageSize, total - offset) : pageSize;
   const { results, done } = await provider.fetchByOffset({ ...criteria, offset, size, signal });
   const items = results.slice(0, size);
   const result: Page<K, D> = {
