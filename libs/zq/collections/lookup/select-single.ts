@@ -204,6 +204,13 @@ export class SelectSingleWidget extends SelectSingleValue {
     else this._showChosen();
   }
 
+  /** An emptied field takes the choice back also when the page has to know of it while its user is still there. */
+  override _enterHeld(event?: Event): void {
+    const isEmptied = this._isSearching() && this._filterText === '' && this.options.value != null;
+    if (event && isEmptied) this._clear(event);
+    else super._enterHeld(event);
+  }
+
   override _handleKey(event: KeyboardEvent): void {
     if (isComposingKey(event)) return;
     this._noteEntry();

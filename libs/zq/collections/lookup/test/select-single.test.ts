@@ -238,6 +238,14 @@ describe('a select for one row', () => {
     },
   );
 
+  it('tells of an emptied field when a dialog around it is about to close', async () => {
+    const { field, input } = await show('value="[[3]]"');
+    await userEvent.fill(input, '');
+    await whenReady();
+    services.tellEntry!(document.body);
+    expect([field.value, input.value, document.activeElement]).toEqual([null, '', input]);
+  });
+
   it('never tells of an emptied field while the row is fetched that the user has taken', async () => {
     const data = new ArrayDataProvider(ROWS, { keyAttributes: 'id' });
     const { field, input } = await show('value="[[3]]"', { data });
