@@ -11,9 +11,9 @@ import {
   PopupService,
   PositionUtils,
   placePopup,
+  tellEntryInside,
   ZOrderUtils,
 } from 'zqs/zqpopupcore';
-import { services } from 'zqs/zqservices';
 import { type DrawerOwner, isWanted } from './drawer-owner';
 import { DrawerUtils } from './drawer-utils';
 import { clipAtEdge } from './slide-clip';
@@ -71,8 +71,8 @@ export class OverlayDrawer {
 
   /** Closes the drawer for the user, if the page lets it. */
   async requestClose(): Promise<void> {
-    // Listeners must know what is being typed here. The page may also close the drawer in answer to that.
-    services.tellEntry?.(this.owner.getElement());
+    // The page may close the drawer in answer to the entry.
+    tellEntryInside(this.owner.getElement());
     if (this.#isAsking || !this.owner.isOpened()) return;
     this.#isAsking = true;
     try {

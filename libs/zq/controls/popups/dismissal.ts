@@ -2,6 +2,7 @@ import { TABMOD_ATTR } from 'zqs/zqattributes';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { listenToDisabled } from 'zqs/zqmousepress';
+import { services } from 'zqs/zqservices';
 import { _DEFAULT_LAYER_ID, findOpenPopups, NEW_DEFAULT_LAYER_ID } from './layers/layer-tree';
 import { getEvents, getOpenPopupLayer } from './layers/layers';
 import { _OVERLAY_SELECTOR, FOCUS_WITHIN_CLASS, unmarkFocus } from './layers/modality';
@@ -125,7 +126,32 @@ function handleFocus(event: Event): void {
 }
 
 function dismiss(event: Event): void {
-  for (const layer of findOpenPopups()) getEvents(layer).autoDismiss?.(event);
+  const dismissAll = () => {
+    for (const layer of findOpenPopups()) getEvents(layer).autoDismiss?.(event);
+  };
+  if (isOverlay(event.target)) dismissAll();
+  else dismissBehind(dismissAll);
+}
+
+/** Whether surfaces close because their user goes on in the page behind them. */
+let isPageUsed = false;
+
+/** Closes surfaces whose user goes on in the page behind them. */
+export function dismissBehind(dismiss: () => void): void {
+  isPageUsed = true;
+  try {
+    dismiss();
+  } finally {
+    isPageUsed = false;
+  }
+}
+
+/**
+ * Lets the page know what is being typed in a surface before it is asked whether that may close. While the page itself
+ * is pressed, its answer to the entry could move another row under the finger. Then the field tells when it is left.
+ */
+export function tellEntryInside(surface: Element): void {
+  if (!isPageUsed) services.tellEntry?.(surface);
 }
 
 function isOverlay(target: EventTarget | null): boolean {

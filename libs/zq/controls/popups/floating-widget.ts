@@ -1,6 +1,6 @@
 import ko from 'knockout';
 import { BaseComponent } from 'zqs/zqcomponentcore';
-import { services } from 'zqs/zqservices';
+import { tellEntryInside } from './dismissal';
 import { getOpenPopupLayer } from './layers/layers';
 import type { PopupEvents } from './popup-options';
 import { PopupService } from './popup-service';
@@ -64,8 +64,8 @@ export abstract class FloatingWidget extends BaseComponent {
    */
   close(event?: Event): void {
     const [root] = this.element;
-    // Listeners must know what is being typed here. The page may also close the widget in answer to that.
-    services.tellEntry?.(root);
+    // The page may close the widget in answer to the entry.
+    tellEntryInside(root);
     if (this._isOperationPending('close', [event]) || getStatus(root) !== STATUS.OPEN) return;
     setStatus(root, STATUS.BEFORE_CLOSE);
     const isRefused = !this._trigger('beforeClose', event);

@@ -14,7 +14,13 @@ import { getStatus, STATUS } from './popup-status';
 import { PositionUtils } from './position/position-utils';
 
 export { type FocusRegion, focusRegions } from 'zqs/zqfocusregions';
-export { type Dismissal, getDismissal, getDrawerDismissal } from './dismissal';
+export {
+  type Dismissal,
+  dismissBehind,
+  getDismissal,
+  getDrawerDismissal,
+  tellEntryInside,
+} from './dismissal';
 export { FloatingWidget } from './floating-widget';
 export { bringToFront } from './layers/bring-to-front';
 export {

@@ -1,6 +1,6 @@
 import { DomUtils } from 'zqs/zqdomutils';
 import { listenToDisabled } from 'zqs/zqmousepress';
-import { getDrawerDismissal } from 'zqs/zqpopupcore';
+import { dismissBehind, getDrawerDismissal } from 'zqs/zqpopupcore';
 import { getPressedKey } from 'zqs/zqpressedkey';
 import { TouchGestures } from 'zqs/zqtouchgestures';
 import { getEdge, getSide, type OffcanvasRecord } from './offcanvas-record';
@@ -23,7 +23,9 @@ export function watchDismissals(
   const handleEvent = (event: Event) => {
     const isInside =
       event.target instanceof Element && DomUtils.isLogicalAncestorOrSelf(drawer, event.target);
-    if (!isInside && getDrawerDismissal(event, drawer, opener) !== 'stay') dismiss();
+    if (isInside || getDrawerDismissal(event, drawer, opener) === 'stay') return;
+    if (record.modality === 'modal') dismiss();
+    else dismissBehind(dismiss);
   };
   if (record.autoDismiss !== 'none') {
     const types = DomUtils.isTouchSupported() ? ['mousedown', 'focus', 'touchstart'] : ['mousedown', 'focus'];

@@ -1,6 +1,6 @@
 /** Panels of a page's own that wait beyond an edge of their container until they are wanted. */
 import $ from 'zqs/zqjquery';
-import { services } from 'zqs/zqservices';
+import { tellEntryInside } from 'zqs/zqpopupcore';
 import { GlassPane } from './glass-pane';
 import { watchDismissals } from './offcanvas-dismissal';
 import { raise } from './offcanvas-events';
@@ -103,8 +103,8 @@ export class OffcanvasUtils {
     const drawer = findDrawer(record);
     const open = drawer && openDrawers.get(drawer);
     if (!open) return true;
-    // Handlers must know what is being typed here. The page may also close the drawer in answer to that.
-    services.tellEntry?.(drawer);
+    // The page may close the drawer in answer to the entry.
+    tellEntryInside(drawer);
     if (!open.closing) {
       if (!raise(drawer, 'zqbeforeclose')) throw new Error('The drawer stays open.');
       open.closing = finishClose(drawer, open, record.noAnimation === undefined);

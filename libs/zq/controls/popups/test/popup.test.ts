@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { DomUtils } from 'zqs/zqdomutils';
+import 'zqs/zqinputtext';
 import $ from 'zqs/zqjquery';
 import { disableAllFocusableElements } from 'zqs/zqkeyboardfocus-utils';
 import { Logger } from 'zqs/zqlogger';
@@ -197,6 +198,20 @@ function tapOn(element: Element): Promise<void> {
   const { left, top } = element.getBoundingClientRect();
   return tap({ x: left + 5, y: top + 5 });
 }
+
+it('leaves the page as it is while that is pressed, and tells then what was typed there', async () => {
+  find('#first').outerHTML = '<zq-input-text id="name"></zq-input-text>';
+  await whenReady();
+  const told: unknown[] = [];
+  find('#name').addEventListener('valueChanged', (event) => told.push((event as CustomEvent).detail.value));
+  popup.open(launcher);
+  find('#name input').focus();
+  await userEvent.keyboard('Press 4');
+  popup.addEventListener('zqBeforeClose', () => told.push('asked'));
+  find('#page').dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  await whenReady();
+  expect(told).toEqual(['asked', 'Press 4']);
+});
 
 it('closes when a finger goes on to a button that takes no focus', async () => {
   const touchSupport = vi.spyOn(DomUtils, 'isTouchSupported').mockReturnValue(true);
