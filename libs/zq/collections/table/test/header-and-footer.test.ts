@@ -271,6 +271,16 @@ it('has columns on paper as wide as the page and people want them, as far as the
   expect((await print(300))?.[1]).toBeGreaterThan(90);
 });
 
+it('gives a table in a cell no more room than that needs', async () => {
+  const main = await bind(
+    `<zq-table data="[[data]]" columns="[[outer]]">
+      <template slot="inner"><zq-table data="[[data]]" columns="[[inner]]"></zq-table></template>
+    </zq-table>`,
+    { data: toProvider(makeMachines(2)), outer: [...COLUMNS, { template: 'inner' }], inner: COLUMNS },
+  );
+  expect(getScroller(main).scrollWidth).toBeLessThan(600);
+});
+
 it('leaves the widths of columns open where the page gives none', async () => {
   const open = { width: null, minWidth: null, maxWidth: null } as object;
   const table = await showTable({
