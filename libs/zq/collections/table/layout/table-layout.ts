@@ -312,6 +312,7 @@ export class TableLayout {
     const { tracks, width } = getPaperTracks(needs, this.#words);
     style.setProperty('--zq-table-paper-columns', tracks.join(' '));
     structure.container.style.setProperty('--zq-table-paper-width', `${width}px`);
+    structure.container.style.setProperty('--zq-table-screen-width', `${sum(this.#widths)}px`);
     classList.remove('zq-table-narrow');
     const frozen = sum(EDGES.map((edge) => this.getFrozenWidth(edge)));
     classList.toggle('zq-table-narrow', frozen > this.#room * FROZEN_PART || !structure.isSticky);

@@ -3,6 +3,7 @@ import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import type { PlainRecord } from 'zqs/zqcore-base';
+import 'zqs/zqinputnumber';
 import type { TableColumn } from 'zqs/zqtable';
 import { holdAnswers } from '../../../data/test/held-answers';
 import { bind, readOnPaper, whenReady } from '../../../test/page';
@@ -269,6 +270,23 @@ it('has columns on paper as wide as the page and people want them, as far as the
   const handle = getHeader(table, 1).querySelector('.zq-table-resize-handle')!;
   await userEvent.dragAndDrop(handle, getHeader(table, 2), { targetPosition: { x: 100, y: 5 } });
   expect((await print(300))?.[1]).toBeGreaterThan(90);
+});
+
+it('has as much room on paper for what fields hold as on the screen', async () => {
+  const main = await bind(
+    `<style>@media print { zq-table { width: 240px !important } }</style>
+    <zq-table style="width: 600px" data="[[data]]" columns="[[columns]]">
+      <template slot="load"><zq-input-number label-hint="Load" label-edge="none" value="123456"></zq-input-number></template>
+    </zq-table>`,
+    { data: toProvider(makeMachines(2)), columns: [{ field: 'name' }, { template: 'load' }] },
+  );
+  const [table, input] = [main.querySelector('zq-table')!, main.querySelector('input')!];
+  const onPaper = await readOnPaper(() => ({
+    // Browsers shrink the page until this has room.
+    width: getComputedStyle(table, '::after').width,
+    isCut: input.scrollWidth > input.clientWidth,
+  }));
+  expect(onPaper).toEqual({ width: '600px', isCut: false });
 });
 
 it('gives a table in a cell no more room than that needs', async () => {
