@@ -92,7 +92,9 @@ export class ListContentHost extends ListInput implements ContentHost {
     if (isCurrent) this.component._CloseContextMenu();
     // A control in the item, such as the one that deletes it, may have the focus without that.
     const hasFocus = item.contains(document.activeElement);
-    if (!isCurrent && !hasFocus) return;
+    // That control may have opened a dialog, which gives the focus back to the list.
+    const isAsked = item === this.leftItem && document.activeElement?.closest('[role$="dialog"]');
+    if (!isCurrent && !hasFocus && !isAsked) return;
     const stays = (each: HTMLElement) => this.FindElementByKey(this.GetKey(each)) === each;
     const items = this.getItems().filter((each) => each === item || (stays(each) && !this.SkipFocus(each)));
     const place = items.indexOf(item);

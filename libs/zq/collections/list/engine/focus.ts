@@ -18,6 +18,8 @@ export class ListFocus extends ListScrolling {
   protected isItemDue = false;
   /** Whether the item with the focus has gone, and the list holds the focus for another one. */
   protected hasLostItem = false;
+  /** Where people were last, maybe by a pointer in a control of an item that isn't current. */
+  protected leftItem: HTMLElement | null = null;
 
   /** Whether the keyboard passes the item by. */
   SkipFocus(item: HTMLElement): boolean {
@@ -115,10 +117,11 @@ export class ListFocus extends ListScrolling {
     }
   }
 
-  HandleBlur({ relatedTarget }: FocusEvent): void {
+  HandleBlur({ target, relatedTarget }: FocusEvent): void {
     // That mode knows by itself when the user is done.
     if (this.isItemDue || this.actionableMode.isOn()) return;
     if (relatedTarget instanceof Node && this.container.contains(relatedTarget)) return;
+    this.leftItem = this.FindItem(target as Node);
     // When the whole window loses the focus, it comes back to the same place.
     if (!this.current.element?.contains(document.activeElement)) this.forgetFocus();
   }

@@ -85,9 +85,18 @@ it('on the next row when its own goes, and on the text of an empty list until a 
   expectFocusOn(7);
 });
 
-it('on the next row when a dialog deletes its own', async () => {
+it.each([
+  ['by keys alone', async () => userEvent.keyboard('{Tab}{ArrowDown}{F2}{Tab}{Enter}')],
+  [
+    'from a field that people have clicked',
+    async () => {
+      await userEvent.click(getItem(list, 1).querySelector('input')!);
+      await userEvent.keyboard('{Tab}{Enter}');
+    },
+  ],
+])('on the next row when a dialog deletes its own, %s', async (_, press) => {
   rows(makeRows(3));
-  const template = '<template slot="itemTemplate"><button>Delete</button></template>';
+  const template = '<template slot="itemTemplate"><input><button>Delete</button></template>';
   list = await showList(
     { data: new ArrayDataProvider<unknown, Row>(rows, { keyAttributes: 'id' }) },
     template,
@@ -96,8 +105,8 @@ it('on the next row when a dialog deletes its own', async () => {
   dialog.dataset.zqBindingProvider = 'none';
   list.after(dialog);
   await whenReady();
-  list.addEventListener('click', () => dialog.open());
-  await userEvent.keyboard('{Tab}{ArrowDown}{F2}{Enter}');
+  for (const button of list.querySelectorAll('button')) button.onclick = () => dialog.open();
+  await press();
   await whenReady();
   expect(dialog.contains(document.activeElement)).toBe(true);
   rows.splice(1, 1);
