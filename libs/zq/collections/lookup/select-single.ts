@@ -197,17 +197,20 @@ export class SelectSingleWidget extends SelectSingleValue {
    */
   _giveUpSearch(): void {
     if (!this._isSearching() || this._abstractLovBase.isAwaited()) return;
-    const { disabled, readOnly, value } = this.options;
-    const isTakenBack = this._filterText === '' && value != null && !disabled && !readOnly;
+    const { disabled, readOnly } = this.options;
     // The focus is on its way to elsewhere, and rows that close would bring it back.
-    if (isTakenBack) this._enterItem(null, new Event('change'));
+    if (this._isEmptied() && !disabled && !readOnly) this._enterItem(null, new Event('change'));
     else this._showChosen();
+  }
+
+  /** Whether the user has deleted the name of the chosen row. */
+  _isEmptied(): boolean {
+    return this._isSearching() && this._filterText === '' && this.options.value != null;
   }
 
   /** An emptied field takes the choice back also when the page has to know of it while its user is still there. */
   override _enterHeld(event?: Event): void {
-    const isEmptied = this._isSearching() && this._filterText === '' && this.options.value != null;
-    if (event && isEmptied) this._clear(event);
+    if (event && this._isEmptied()) this._clear(event);
     else super._enterHeld(event);
   }
 

@@ -23,8 +23,8 @@ export function getDismissal(event: Event, popup: HTMLElement, launcher?: Elemen
   if (!(target instanceof Element)) return 'stay';
   // Of what happens in a shadow root, the target tells no more than where that root is.
   const isInLauncher = launcher?.contains(target) || event.composedPath().includes(launcher as Element);
-  if ((isInLauncher && launcher !== document.body) || getOpenPopupLayer(popup)?.contains(target))
-    return 'stay';
+  if (isInLauncher && launcher !== document.body) return 'stay';
+  if (getOpenPopupLayer(popup)?.contains(target)) return 'stay';
   const taker = findFocusTaker(target);
   if (!taker) return 'close';
   // The field that loses the focus is to check its value before the popup goes.
