@@ -300,8 +300,9 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     const shell = document.createElement('li');
     shell.className = REMOVED_CLASS;
     shell.setAttribute('role', 'presentation');
-    // For the user it has gone already. A dialog that has deleted it would give the focus back to it.
-    shell.inert = true;
+    // A dialog above the list that has deleted it would give the focus back to it.
+    const dialog = document.activeElement?.closest('[role$="dialog"]');
+    shell.inert = Boolean(dialog && !dialog.contains(item));
     item.before(shell);
     shell.append(item);
     const endTask = this.host.signalTaskStart('removing an item');

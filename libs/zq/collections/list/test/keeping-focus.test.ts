@@ -115,6 +115,27 @@ it.each([
   expectFocusOn(2);
 });
 
+it.each(['main', 'zq-dialog'])(
+  'on no button of another row once people have clicked the one that deletes theirs, in a %s',
+  async (place) => {
+    const data = await show(4);
+    list = await showList({ data }, '<template slot="itemTemplate">Press <button>Delete</button></template>');
+    const surface = document.createElement(place) as HTMLElementTagNameMap['zq-dialog'];
+    surface.dataset.zqBindingProvider = 'none';
+    surface.append(list);
+    document.body.append(surface);
+    await whenReady();
+    surface.open?.();
+    await whenReady();
+    for (const button of list.querySelectorAll('button')) button.onclick = () => rows.splice(1, 1);
+    await userEvent.click(getItem(list, 1).querySelector('button')!);
+    await whenReady();
+    await userEvent.keyboard(' ');
+    await whenReady();
+    expect(getKeys(list)).toEqual([0, 2, 3]);
+  },
+);
+
 it('on the text of an empty list when all rows go at once', async () => {
   await show(3);
   await userEvent.click(getItem(list, 0));
