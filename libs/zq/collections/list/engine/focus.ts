@@ -119,8 +119,9 @@ export class ListFocus extends ListScrolling {
 
   HandleBlur({ target, relatedTarget }: FocusEvent): void {
     // That mode knows by itself when the user is done.
-    if (this.isItemDue || this.actionableMode.isOn()) return;
-    if (relatedTarget instanceof Node && this.container.contains(relatedTarget)) return;
+    if (this.actionableMode.isOn()) return;
+    // A quick press may already have opened a dialog, which takes the focus from an item that is still due.
+    if (relatedTarget instanceof Node ? this.container.contains(relatedTarget) : this.isItemDue) return;
     this.leftItem = this.FindItem(target as Node);
     // When the whole window loses the focus, it comes back to the same place.
     if (!this.current.element?.contains(document.activeElement)) this.forgetFocus();

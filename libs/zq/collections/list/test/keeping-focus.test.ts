@@ -136,6 +136,18 @@ it.each(['main', 'zq-dialog'])(
   },
 );
 
+it('on nothing while people type elsewhere, also where a quick press in the list has led them there', async () => {
+  await show(3);
+  const field = document.createElement('input');
+  list.before(field);
+  await userEvent.click(getItem(list, 0));
+  getItem(list, 1).dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  field.focus();
+  rows.splice(0, 1);
+  await whenReady();
+  expect(document.activeElement).toBe(field);
+});
+
 it('on the text of an empty list when all rows go at once', async () => {
   await show(3);
   await userEvent.click(getItem(list, 0));
