@@ -167,7 +167,8 @@ export class DialogWidget extends DialogPlacement {
     const way = getWay(activeElement);
     // By mouse, people go on where they look. A list that gets the focus may scroll away from there.
     const opener = DomUtils.recentPointer() ? way.slice(0, 1) : way;
-    openers.set(this.element[0], [...opener, ...((dialog && openers.get(dialog)) ?? [])]);
+    const earlier = dialog ? [dialog, ...(openers.get(dialog) ?? [])] : [];
+    openers.set(this.element[0], [...opener, ...earlier]);
   }
 
   /** Never leaves the focus on something hidden. */

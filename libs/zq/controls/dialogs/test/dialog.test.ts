@@ -101,6 +101,23 @@ it.each([
   expect(document.activeElement?.id).toBe(id);
 });
 
+it('gives the focus to the dialog that it stands above, where a mouse has pressed what has gone there', async () => {
+  const question = document.createElement('zq-dialog') as DialogElement;
+  opener.after(question);
+  await open();
+  const button = document.getElementById('last')!;
+  button.onclick = () => question.open();
+  await userEvent.click(button);
+  await whenReady();
+  button.remove();
+  question.close();
+  await whenReady();
+  expect(document.activeElement).toBe(dialog);
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expectPageBack();
+});
+
 it.each([
   ['<input id="first"><input id="wanted" autofocus>', 'wanted'],
   ['<input id="first"><input autofocus disabled>', 'first'],
