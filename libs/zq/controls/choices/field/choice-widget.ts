@@ -140,7 +140,7 @@ export abstract class ChoiceWidget extends FramedWidget {
   }
 
   /** Browsers leave it alone, so what it has never heard of is still being typed. */
-  override _dropSilentEntry(): void {}
+  override _settleSilentEntry(): void {}
 
   /** Shows a text among what is chosen while it is being read, so that the user can go on with the next one. */
   _showReading(entry: readonly unknown[]): void {

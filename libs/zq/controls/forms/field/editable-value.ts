@@ -343,13 +343,35 @@ export class EditableValueWidget extends EntryWidget {
     this._SetValue(this._GetEntry(), event);
   }
 
-  /** Shows again what the field held, in place of what it has never heard of: no person has entered that. */
-  _dropSilentEntry(): void {
+  /**
+   * Shows again what the field held, in place of what it has never heard of: no person has entered that. Where the browser
+   * sends the form, nobody else knows what people had filled in, so it becomes the value, and no page hears of it.
+   */
+  _settleSilentEntry(): void {
     const { content } = this._field;
     const held = this._GetEntry();
     const isHeard =
       content.isSame(held) || this._CompareOptionValues('rawValue', this.options.rawValue, held);
-    if (!isHeard) this._SetDisplayValue(content.entry);
+    if (isHeard) return;
+    if (!this._isSentByBrowser()) {
+      this._SetDisplayValue(content.entry);
+      return;
+    }
+    // Labels and counters follow it, also where it is refused.
+    this._SetDisplayValue(held);
+    this.options.rawValue = held;
+    this._SetRawValue(held);
+    this._SetValue(held, null, { _context: { skipEvent: true } });
+  }
+
+  /** Whether the browser sends the field with a form, and no page or script knows what belongs there. */
+  _isSentByBrowser(): boolean {
+    const state = CustomElementUtils.getElementState(this._GetCustomElement());
+    return (
+      state?.getBindingProviderType() === 'none' &&
+      !state.dirtyProps.has('value') &&
+      state.Element.matches('form :is([name], :has([name]))')
+    );
   }
 
   override _destroy(): void {
@@ -379,7 +401,7 @@ function followReset({ target, defaultPrevented, isTrusted }: Event): void {
 /** Browsers fill in what stood in a page that they load anew, and tell nobody. */
 function followPageShow({ persisted }: PageTransitionEvent): void {
   if (persisted) return;
-  for (const element of document.querySelectorAll('.zq-component')) findWidget(element)?._dropSilentEntry();
+  for (const element of document.querySelectorAll('.zq-component')) findWidget(element)?._settleSilentEntry();
 }
 addEventListener('pageshow', followPageShow);
 

@@ -749,3 +749,26 @@ it('shows what the page knows where the browser has filled in what stood there b
   expect([text.value, box.checked, typed.value, search.value]).toEqual(['Press', true, 'Oven', 'Sa']);
   expect(hear).not.toHaveBeenCalled();
 });
+
+it('takes what the browser has filled in again for the value where that sends the form, and tells nobody', async () => {
+  const main = document.createElement('main');
+  main.innerHTML = `<form data-zq-binding-provider="none"><zq-input-text name="city"></zq-input-text>
+    <zq-input-text name="code" pattern="[a-z]+" length.max="9"></zq-input-text><zq-input-text name="shift"></zq-input-text>
+    <zq-input-text></zq-input-text></form>`;
+  document.body.append(main);
+  await whenReady();
+  const fields = [...main.querySelectorAll('zq-input-text')];
+  fields[2].value = 'Late';
+  const hear = vi.fn();
+  for (const type of ['valueChanged', 'rawValueChanged']) main.addEventListener(type, hear, true);
+  for (const input of main.querySelectorAll('input')) input.value = 'Jena';
+  dispatchEvent(new PageTransitionEvent('pageshow'));
+  expect(fields.map(({ value, rawValue, valid }) => [value, rawValue, valid])).toEqual([
+    ['Jena', 'Jena', 'valid'],
+    [null, 'Jena', 'invalidShown'],
+    ['Late', 'Late', 'valid'],
+    [null, null, 'valid'],
+  ]);
+  expect([...main.querySelectorAll('input')].map(({ value }) => value)).toEqual(['Jena', 'Jena', 'Late', '']);
+  expect(hear).not.toHaveBeenCalled();
+});

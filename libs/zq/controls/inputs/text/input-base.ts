@@ -241,8 +241,8 @@ export class InputBaseWidget extends EditableValueWidget {
   }
 
   /** What people are composing is only heard of at its end. */
-  override _dropSilentEntry(): void {
-    if (!this._isComposing) super._dropSilentEntry();
+  override _settleSilentEntry(): void {
+    if (!this._isComposing) super._settleSilentEntry();
   }
 
   // The length of the text
