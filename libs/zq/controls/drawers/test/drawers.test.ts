@@ -70,6 +70,13 @@ it.each([
   await setOpened(false);
 });
 
+it('has the padding that the page gives it, also at the lower edge', async () => {
+  await show(`<style>.roomy { padding: 24px }</style>
+    <zq-drawer-popup class="roomy" edge="bottom" opened="{{opened}}"><p>Text</p></zq-drawer-popup>`);
+  await setOpened(true);
+  expect(getComputedStyle(document.querySelector('zq-drawer-popup')!).padding).toBe('24px');
+});
+
 it('asks a page whether it may close that knows what has just been typed there', async () => {
   await show('<zq-drawer-popup opened="{{opened}}"><zq-input-text></zq-input-text></zq-drawer-popup>');
   await setOpened(true);
