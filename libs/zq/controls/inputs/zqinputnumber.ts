@@ -171,13 +171,20 @@ export class InputNumberWidget extends InputBaseWidget {
     if (getDirection(event) && this._canStep()) this._SetValue(this._GetDisplayValue(), event);
   }
 
-  /** Beside a number, browsers mark only the sign behind it, and what people type would join the old digits. */
-  _onDoubleClick(): void {
+  /**
+   * Beside a number, browsers mark only the sign there, and within one that is grouped by spaces only some digits. What
+   * people type would join the others.
+   */
+  _onDoubleClick({ shiftKey }: JQuery.TriggeredEvent): void {
+    // People mark from where they were.
+    if (shiftKey) return;
     const converter = this._GetConverter();
     // In sizes of data, people change the unit, too, as they may in a page's own converter.
     if (!(converter instanceof IntlNumberConverter) || converter.getOptions().style === 'unit') return;
     const input = this.element[0] as HTMLInputElement;
-    if (!/\p{Nd}/u.test(input.value.slice(input.selectionStart ?? 0))) input.select();
+    const { value, selectionStart, selectionEnd } = input;
+    const rest = value.slice(0, selectionStart ?? 0) + value.slice(selectionEnd ?? 0);
+    if (/\p{Nd}/u.test(rest)) input.setSelectionRange(value.search(/\p{Nd}/u), value.length);
   }
 
   // Bounds

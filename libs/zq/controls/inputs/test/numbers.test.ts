@@ -118,6 +118,18 @@ describe('a number', () => {
   );
 
   it.each([
+    // number, what becomes of it by a 7
+    [12500, 7],
+    [-12500, -7],
+  ])('grouped by spaces is replaced as a whole after a double click: %d by %d', async (start, expected) => {
+    await switchLocale('fi');
+    const { value, input } = await show('', start);
+    await userEvent.dblClick(input, { position: { x: 20, y: 10 } });
+    await userEvent.keyboard('7{Tab}');
+    expect(value()).toBe(expected);
+  });
+
+  it.each([
     ['12,500{Enter}{Backspace}', 1250],
     ['1,5{Enter}5', 1.55],
   ])('that was refused is corrected, too: "%s" is %d', async (keys, expected) => {
