@@ -208,7 +208,8 @@ export interface TableProps<K = PageData, D = PageData> {
   dnd?: TableDndOptions | null;
   /**
    * "rowEdit" lets the user edit one row at a time: templates then see `mode` "edit". The row stays open while people work
-   * elsewhere on the page, so a button that saves all rows first sets `editRow` to `{}`, and waits until the page is ready.
+   * elsewhere on the page. When a search hides it meanwhile, what they have typed there is lost. So whatever saves all rows
+   * or may hide this one first sets `editRow` to `{}`, and waits until the page is ready.
    */
   editMode?: 'none' | 'rowEdit';
   /** The row that is being edited. Setting a record without key and index ends that. */
