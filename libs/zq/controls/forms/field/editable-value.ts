@@ -1,6 +1,6 @@
 import { __registerWidget, BaseComponent, Components, type CustomElementBridge } from 'zqs/zqcomponentcore';
 import type { PlainRecord } from 'zqs/zqcore-base';
-import { CustomElementUtils } from 'zqs/zqcustomelement-utils';
+import { type BindingProviderMarks, CustomElementUtils, IN_TREE } from 'zqs/zqcustomelement-utils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { LabelledByUtils } from 'zqs/zqlabelledbyutils';
 import { services } from 'zqs/zqservices';
@@ -10,7 +10,7 @@ import { isPromise } from '../value/maybe-promise';
 import { addBusyState } from './busy-state';
 import { hasLostEntry, keepsEntry, noteEntry, noteRecordChoice, noteValueChange } from './field-use';
 import { FormOptions } from './form-options';
-import { resetField } from './form-reset';
+import { keepAsDefault, resetField } from './form-reset';
 import { EntryWidget } from './value-entry';
 import {
   type EditableValueOptions,
@@ -107,6 +107,8 @@ export class EditableValueWidget extends EntryWidget {
     }
     this._initComponentMessaging();
     this._field.content.yieldToUser(() => this._Refresh('value', this.options.value));
+    // Browsers bring back what differs from that, and so only what people have changed.
+    if (this._isSentByBrowser()) keepAsDefault(this._getRootElement());
   }
 
   /** What the field's converter is for, in the words of the page's log; "" where that says nothing. */
@@ -367,11 +369,10 @@ export class EditableValueWidget extends EntryWidget {
   /** Whether the browser sends the field with a form, and no page or script knows what belongs there. */
   _isSentByBrowser(): boolean {
     const state = CustomElementUtils.getElementState(this._GetCustomElement());
-    return (
-      state?.getBindingProviderType() === 'none' &&
-      !state.dirtyProps.has('value') &&
-      state.Element.matches('form :is([name], :has([name]))')
-    );
+    if (state?.getBindingProviderType() !== 'none' || state.dirtyProps.has('value')) return false;
+    const element: Element & BindingProviderMarks = state.Element;
+    // Without names of their own, inputs would get what stood in others.
+    return !element[IN_TREE] && element.matches('form :has([name])');
   }
 
   override _destroy(): void {

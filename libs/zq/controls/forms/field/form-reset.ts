@@ -21,6 +21,11 @@ export function resetField(element: Element, widget: EditableValueWidget): void 
   }
   widget.reset();
   // Or the browser would show something else there.
+  keepAsDefault(element);
+}
+
+/** Has the browser take what shows in the field for what the page says. */
+export function keepAsDefault(element: Element): void {
   for (const part of element.querySelectorAll<Part>('input, textarea, option')) {
     const { value, checked, selected } = part;
     Object.assign(part, { defaultValue: value, defaultChecked: checked, defaultSelected: selected });

@@ -752,7 +752,7 @@ it('shows what the page knows where the browser has filled in what stood there b
 
 it('takes what the browser has filled in again for the value where that sends the form, and tells nobody', async () => {
   const main = document.createElement('main');
-  main.innerHTML = `<form data-zq-binding-provider="none"><zq-input-text name="city"></zq-input-text>
+  main.innerHTML = `<form data-zq-binding-provider="none"><zq-input-text name="city" value="Halle"></zq-input-text>
     <zq-input-text name="code" pattern="[a-z]+" length.max="9"></zq-input-text><zq-input-text name="shift"></zq-input-text>
     <zq-input-text></zq-input-text></form>`;
   document.body.append(main);
@@ -761,6 +761,8 @@ it('takes what the browser has filled in again for the value where that sends th
   fields[2].value = 'Late';
   const hear = vi.fn();
   for (const type of ['valueChanged', 'rawValueChanged']) main.addEventListener(type, hear, true);
+  // Where nobody has changed it, browsers bring back nothing, and the next record shows.
+  expect(main.querySelector('input')!.defaultValue).toBe('Halle');
   for (const input of main.querySelectorAll('input')) input.value = 'Jena';
   dispatchEvent(new PageTransitionEvent('pageshow'));
   expect(fields.map(({ value, rawValue, valid }) => [value, rawValue, valid])).toEqual([
