@@ -173,7 +173,7 @@ export class InputNumberWidget extends InputBaseWidget {
 
   /**
    * Beside a number, browsers mark only the sign there, and within one that is grouped by spaces only some digits. What
-   * people type would join the others.
+   * people type would join the rest.
    */
   _onDoubleClick({ shiftKey }: JQuery.TriggeredEvent): void {
     // People mark from where they were.
@@ -183,8 +183,11 @@ export class InputNumberWidget extends InputBaseWidget {
     if (!(converter instanceof IntlNumberConverter) || converter.getOptions().style === 'unit') return;
     const input = this.element[0] as HTMLInputElement;
     const { value, selectionStart, selectionEnd } = input;
-    const rest = value.slice(0, selectionStart ?? 0) + value.slice(selectionEnd ?? 0);
-    if (/\p{Nd}/u.test(rest)) input.setSelectionRange(value.search(/\p{Nd}/u), value.length);
+    const [start, end] = [selectionStart ?? 0, selectionEnd ?? 0];
+    const hasDigits = (text: string) => /\p{Nd}/u.test(text);
+    if (!hasDigits(value.slice(start))) input.select();
+    else if (hasDigits(value.slice(0, start) + value.slice(end)))
+      input.setSelectionRange(value.search(/\p{Nd}/u), value.length);
   }
 
   // Bounds

@@ -102,6 +102,7 @@ describe('a number', () => {
     // what the converter writes, number, keys, what becomes of it
     [{ style: 'percent' }, 0.05, '7', 0.07],
     [{ style: 'currency', currency: 'EUR' }, 1250, '7', 7],
+    [{ style: 'currency', currency: 'EUR' }, -1250, '{Delete}', null],
     [{ style: 'unit', unit: 'byte' }, 5 * 1024 ** 2, 'kB', 5 * 1024],
   ] as const)(
     'with %o, %d after a double click beside it and “%s” is %d',
