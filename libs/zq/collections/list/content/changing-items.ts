@@ -300,9 +300,8 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     const shell = document.createElement('li');
     shell.className = REMOVED_CLASS;
     shell.setAttribute('role', 'presentation');
-    // A dialog above the list that has deleted it would give the focus back to it.
-    const dialog = document.activeElement?.closest('[role$="dialog"]');
-    shell.inert = Boolean(dialog && !dialog.contains(item));
+    // A dialog that has deleted it would give the focus back to it.
+    shell.inert = !this.root.contains(document.activeElement);
     item.before(shell);
     shell.append(item);
     const endTask = this.host.signalTaskStart('removing an item');

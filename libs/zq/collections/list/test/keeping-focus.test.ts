@@ -88,6 +88,14 @@ it('on the next row when its own goes, and on the text of an empty list until a 
 it.each([
   ['by keys alone', async () => userEvent.keyboard('{Tab}{ArrowDown}{F2}{Tab}{Enter}')],
   [
+    'by keys alone, with a button that is locked meanwhile, and so loses the focus',
+    async () => {
+      await userEvent.keyboard('{Tab}{ArrowDown}{F2}{Tab}{Enter}');
+      await whenReady();
+      (document.activeElement as HTMLElement).blur();
+    },
+  ],
+  [
     'from a field that people have clicked',
     async () => {
       await userEvent.click(getItem(list, 1).querySelector('input')!);
@@ -108,7 +116,7 @@ it.each([
   for (const button of list.querySelectorAll('button')) button.onclick = () => dialog.open();
   await press();
   await whenReady();
-  expect(dialog.contains(document.activeElement)).toBe(true);
+  expect(list.contains(document.activeElement)).toBe(false);
   rows.splice(1, 1);
   dialog.close();
   await whenReady();
