@@ -27,8 +27,8 @@ interface Effects {
 }
 
 /**
- * By dialog, what had the focus before it, and then before the dialogs that led to it. Where keys have opened it, each
- * comes with all that it stood in, since a dialog may delete the row of its button.
+ * By dialog, what had the focus before it, and then each dialog that led to it with what had the focus before that.
+ * Where keys have opened it, these come with all that they stood in, since a dialog may delete the row of its button.
  */
 const openers = new WeakMap<Element, Element[]>();
 

@@ -173,7 +173,7 @@ export class InputNumberWidget extends InputBaseWidget {
 
   /**
    * Beside a number, browsers mark only the sign there, and within one that is grouped by spaces only some digits. What
-   * people type would join the rest.
+   * people type would join the rest. A minus stays, as with other numbers, except after a double click behind them.
    */
   _onDoubleClick({ shiftKey }: JQuery.TriggeredEvent): void {
     // People mark from where they were.

@@ -300,7 +300,8 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     const shell = document.createElement('li');
     shell.className = REMOVED_CLASS;
     shell.setAttribute('role', 'presentation');
-    // A dialog that has deleted it would give the focus back to it.
+    // A dialog that has deleted it would give the focus back to it. Who has clicked a button in it stays there until it
+    // has gone, or the next key would press that of the next item.
     shell.inert = !this.root.contains(document.activeElement);
     item.before(shell);
     shell.append(item);
