@@ -55,6 +55,12 @@ const TIME_STYLES: Styles = {
   full: LONG_TIME,
 };
 
+/**
+ * An apostrophe between a word and a tag, as in "l'<b>". Those written twice and quotations are passed by. One that
+ * follows a word without a space, as in Chinese, is known by a tag at its end and no parameter in it.
+ */
+const APOSTROPHES = /(?<=\p{L})'(?=<[^'<>]*>)(?![^'{]*>'(?!'))|''|'[{}<>#](?:[^']|'')*'?/gu;
+
 /** All that any language has, beside "other". */
 const PLURAL_CATEGORIES = ['zero', 'one', 'two', 'few', 'many'];
 
@@ -80,11 +86,13 @@ export class PatternCompiler {
 
   #parse(pattern: string): MessageFormatElement[] {
     refuseElision(pattern);
+    // Tags are plain text here, but for the parser that apostrophe would begin a quotation.
+    const readable = pattern.replace(APOSTROPHES, (found) => (found === "'" ? "''" : found));
     try {
       // Skeletons that leave the form of the hour to the locale need to know it.
-      return parse(pattern, { ignoreTag: true, locale: new Intl.Locale(this.#locale) });
+      return parse(readable, { ignoreTag: true, locale: new Intl.Locale(this.#locale) });
     } catch (error) {
-      throw new Error(describeSlip(error, pattern), { cause: error });
+      throw new Error(describeSlip(error, readable), { cause: error });
     }
   }
 

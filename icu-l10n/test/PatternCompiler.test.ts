@@ -16,6 +16,11 @@ describe('a compiled pattern', () => {
   it.each([
     ['en-US', 'Hello <b>{name}</b>, "{0}"', { name: 'Ada', 0: 'x' }, 'Hello <b>Ada</b>, "x"'],
     ['fr', "l''{name} d'ici : '{name}'", { name: 'Ada' }, "l'Ada d'ici : {name}"],
+    ['fr', "l'<b>{name}</b> d'<i>''{0}''</i>", { name: 'Ada', 0: 'x' }, "l'<b>Ada</b> d'<i>'x'</i>"],
+    ['fr', "<b>l'</b>{name}, l''<b>{name}</b>", { name: 'Ada' }, "<b>l'</b>Ada, l'<b>Ada</b>"],
+    ['en', "'<b>{name}</b>', '{a'<b>{name}</b>", { name: 'Ada' }, '<b>{name}</b>, {a<b>Ada</b>'],
+    ['zh', "用'<b>'或'<i>文字</i>'表示{name}", { name: 'Ada' }, '用<b>或<i>文字</i>表示Ada'],
+    ['en', "{n, plural, other {'#abc'<b>#</b>}}", { n: 2 }, '#abc<b>2</b>'],
     ['en-US', '{hours}{minutes}', { hours: 12, minutes: 30 }, '1230'],
     ['en-US', '', {}, ''],
     ['en-US', `There: ${THINGS}.`, { n: 0 }, 'There: none.'],
