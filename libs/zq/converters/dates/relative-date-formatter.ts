@@ -114,6 +114,9 @@ export class RelativeDateTimeFormatter {
     const difference = RelativeDateTimeFormatter._getTimeDiff(value, now);
     const units = RelativeDateTimeFormatter._getUnits(Math.abs(difference));
     const chosen = unit ?? findUnit(units);
+    // In words, days begin at midnight: late on Saturday isn't "yesterday" on Monday morning.
+    if (chosen === 'day' && numeric === 'auto')
+      return formatAmount(RelativeDateTimeFormatter._getTimeDiff(value, now, true) / DAY, chosen, numeric);
     return formatAmount(difference < 0 ? -units[chosen] : units[chosen], chosen, numeric);
   }
 

@@ -32,6 +32,18 @@ it.each([
 });
 
 it.each([
+  // On Monday morning, then late in the evening.
+  ['2024-05-13T09:00', '2024-05-11T22:00:00', {}, '2 days ago'],
+  ['2024-05-13T09:00', '2024-05-12T22:00:00', { unit: 'day' }, 'yesterday'],
+  ['2024-05-13T09:00', '2024-05-11T22:00:00', { numeric: 'always' }, '1 day ago'],
+  ['2024-05-13T22:00', '2024-05-13T01:00:00', { unit: 'day' }, 'today'],
+  ['2024-05-13T22:00', '2024-05-15T08:00:00', {}, 'in 2 days'],
+] as const)('begins days at midnight in words: at %s, %s with %o is "%s"', (now, value, options, text) => {
+  vi.setSystemTime(new Date(now));
+  expect(RelativeDateTimeFormatter.format(value, { numeric: 'auto', ...options })).toBe(text);
+});
+
+it.each([
   ['de', 'morgen um 15:00'],
   ['ja', '明日 15:00'],
   ['ru', 'завтра в 15:00'],
