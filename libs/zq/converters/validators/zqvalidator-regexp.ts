@@ -8,6 +8,8 @@ export interface RegExpValidatorOptions extends CustomTexts {
   pattern?: string | null;
   /** The field's label, for the place "{label}" of the texts. */
   label?: string | null;
+  /** Shows dots in the message for what was typed, as for a password. */
+  isSecret?: boolean;
 }
 
 /** Refuses a text that doesn't match a pattern as a whole. An absent or empty one passes. */
@@ -28,8 +30,8 @@ export class RegExpValidator extends Validator {
     const match = new RegExp(`^(${this.#parameters.pattern})$`).exec(text);
     // A pattern with brackets of its own kind, such as "a)|(b", can match less than the whole.
     if (match?.[0] === text) return;
-    const { messageSummary, messageDetail } = this.#options;
-    const parameters = { ...this.#parameters, value: text };
+    const { messageSummary, messageDetail, isSecret } = this.#options;
+    const parameters = { ...this.#parameters, value: isSecret ? '•'.repeat(text.length) : text };
     throw new ValidatorError(
       fillText(messageSummary, RegExpValidator._BUNDLE_KEY_SUMMARY, parameters),
       fillText(messageDetail, RegExpValidator._BUNDLE_KEY_DETAIL, parameters),

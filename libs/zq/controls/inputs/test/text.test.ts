@@ -270,6 +270,16 @@ it('shows a password only while there is a button that masks it again', async ()
   expect(field.textContent).not.toContain('secret');
 });
 
+it('tells a refused password to nobody who looks at its message', async () => {
+  const { field, input } = await show(
+    'zq-input-password',
+    '<zq-input-password pattern="\\d+"></zq-input-password>',
+  );
+  await userEvent.type(input, 'secret{Enter}');
+  await vi.waitFor(() => expect(field.textContent).toContain('“••••••”'));
+  expect(field.textContent).not.toContain('secret');
+});
+
 describe('a text area', () => {
   const getLines = (input: HTMLElement) => {
     const { lineHeight, paddingTop, paddingBottom } = getComputedStyle(input);

@@ -320,7 +320,8 @@ export class InputBaseWidget extends EditableValueWidget {
   _getImplicitRegExpValidator(): RegExpValidator | null {
     const { pattern, translations } = this.options;
     if (!pattern) return null;
-    return new RegExpValidator({ pattern, label: this._getLabelText(), ...translations?.regexp });
+    const isSecret = this._IsConfidential();
+    return new RegExpValidator({ pattern, label: this._getLabelText(), isSecret, ...translations?.regexp });
   }
 
   override _destroy(): void {
