@@ -23,9 +23,12 @@ import {
 } from './text/text-field-element';
 
 export interface InputNumberProps extends Omit<TextFieldProps, 'length' | 'pattern'> {
-  /** The least number that the field takes. Default: any. */
+  /**
+   * The least number that the field takes. Default: any. A new limit isn't held against a value that was valid. Where
+   * another field sets it, save both only if `validate()` answers "valid".
+   */
   min?: number | null;
-  /** The greatest number that the field takes. Default: any. */
+  /** The greatest number that the field takes. Default: any. What `min` says of new limits holds here, too. */
   max?: number | null;
   /** By how much the buttons and the arrow keys change the number; 0 leaves them out. Default: 1. */
   step?: number;

@@ -56,9 +56,13 @@ export interface PickerProps extends Omit<TextFieldProps, 'length' | 'pattern' |
   onRawValueChanged?: ReadOnlyPropertyChanged<string>;
   /** Null, which the application may set, is replaced by the converter that takes its place. */
   onConverterChanged?: PropertyChanged<TextFieldProps['converter']>;
-  /** The first value that the field takes, as an ISO string. One that is only a time holds for each day. */
+  /**
+   * The first value that the field takes, as an ISO string. One that is only a time holds for each day. A new limit
+   * isn't held against a value that was valid. Where another field sets it, save both only if `validate()` answers
+   * "valid".
+   */
   min?: string | null;
-  /** The last value that the field takes. */
+  /** The last value that the field takes. What `min` says of new limits holds here, too. */
   max?: string | null;
   /** "disabled" lets the user pick the value, but not write it. Default: what the theme says, else "enabled". */
   keyboardEdit?: 'enabled' | 'disabled';
