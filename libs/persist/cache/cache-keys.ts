@@ -119,8 +119,9 @@ export function getMatchedCacheKeys<K extends string | number>(
   const { ignoreSearch, ignoreMethod, ignoreVary } = options;
   const url = ignoreSearch ? extractBaseUrl(request.url) : request.url;
   return keys.filter((key) => {
-    const [address, method, vary] = String(key).split('$');
-    if (method == null) return matchesOlderKey(address, request, url, options);
+    // Addresses may hold a "$", too.
+    const [, address, method, vary] = /^(.*)\$([A-Z]+)\$(.*)$/s.exec(String(key)) ?? [];
+    if (method == null) return matchesOlderKey(String(key), request, url, options);
     return (
       (ignoreSearch ? extractBaseUrl(address) : address) === url &&
       (ignoreMethod || method === request.method) &&

@@ -77,6 +77,17 @@ it('finds responses under the keys of older versions', () => {
     'https://plant.example/abGET',
   ];
   expect(DefaultCacheHandler.getMatchedCacheKeys(request, {}, keys)).toEqual(keys.slice(0, 2));
+  const filtered = ['https://plant.example/a?$top=5GET'];
+  expect(DefaultCacheHandler.getMatchedCacheKeys(makeRequest('/a?$top=5'), {}, filtered)).toEqual(filtered);
+});
+
+it('tells addresses apart that hold a "$", and finds them without a search', async () => {
+  const paths = ['/a$GET$', '/a?$filter=id eq 1&$top=5', '/a?$filter=id eq 2&$top=5'];
+  for (const path of paths) await cache.put(makeRequest(path), new Response(path));
+  expect(await cache.match(makeRequest('/a'))).toBeUndefined();
+  const find = vi.spyOn(await cache._getStore(), 'find');
+  for (const path of paths) expect(await (await cache.match(makeRequest(path)))?.text()).toBe(path);
+  expect(find).not.toHaveBeenCalled();
 });
 
 it('calls a photo by the type that it has now', async () => {
