@@ -1,6 +1,7 @@
 import { logger } from '../logger';
-import { URL_HEADER } from '../records/headers';
+import { getContentType, URL_HEADER } from '../records/headers';
 import { requestFromJSON } from '../records/request-record';
+import { asksToSignIn } from '../records/response-record';
 import { type PersistenceStore, type StoreKey, type StoreOptions, toEntryId } from '../stores/store';
 import { persistenceStoreManager } from '../stores/store-manager';
 import { readAbstract, selectUnshared, writeAbstract } from './body-abstract';
@@ -241,6 +242,7 @@ export class OfflineCache {
   }
 
   async #put(request: Request, response: Response, turn: number): Promise<void> {
+    if (await this.#isLockedOut(request, response)) return;
     const store = await this._getStore();
     const entry = await DefaultCacheHandler.constructRequestResponseCacheData(request, response);
     const isLatest = () => this.#latest.get(entry.key) === turn;
@@ -267,6 +269,16 @@ export class OfflineCache {
     if (!isLatest()) return;
     if (!this._cacheKeys.includes(entry.key)) this._cacheKeys.push(entry.key);
     if (typeof entry.key === 'number') await this.#removeLoneResponses(request);
+  }
+
+  /** Whether the server asks to sign in where it gave data before. */
+  async #isLockedOut(request: Request, response: Response): Promise<boolean> {
+    if (!(await asksToSignIn(response))) return false;
+    const [known] = await this.#findEntries(request);
+    if (!known) return false;
+    const { headers, body } = known.value.responseData;
+    // Some servers call their data a page, too.
+    return !getContentType(headers).includes('text/html') || /^\s*[[{]/.test(body?.text ?? '');
   }
 
   /** Tells what all stored responses are made of. */

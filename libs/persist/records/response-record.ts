@@ -75,3 +75,11 @@ export async function _cloneResponse(response: Response, options: { url?: string
 export function isCachedResponse(response: Response): boolean {
   return response.headers.has(EXPIRATION_HEADER);
 }
+
+/** Whether the server has led on to its sign-in page, as many do once the session has ended, and calls that a success. */
+export async function asksToSignIn(response: Response): Promise<boolean> {
+  const isPage = response.ok && getContentType(response.headers).includes('text/html');
+  // Who has read it already knows what it says.
+  if (!isPage || response.bodyUsed) return false;
+  return /<input\b[^>]*\btype=["']?password\b/i.test(await response.clone().text());
+}

@@ -38,6 +38,24 @@ it('answers from the cache without a server, and says so when there is nothing',
   expect([missing.status, missing.statusText]).toEqual([503, 'No cached response exists']);
 });
 
+const SIGN_IN = '<form><input type="password"></form>';
+
+it.each([
+  ['as it was, a list', 'application/json', '[1]', '[1]', { jsonProcessor: undefined }],
+  ['as it was, a list that is called a page', 'text/html', '[1]', '[1]', { jsonProcessor: undefined }],
+  ['as it was, a resource', 'image/svg+xml', '<svg/>', '"<svg/>"', {}],
+  ['as it is now, a web page', 'text/html', '<h1>Old</h1>', SIGN_IN, { jsonProcessor: undefined }],
+])('leaves people %s, where the server asks them to sign in', async (_, type, body, kept, options) => {
+  page.lookAfter(options);
+  answerWith(200, { 'content-type': type }, body);
+  await readStatus('/photos/1');
+  await page.persistenceManager.getCache()._whenStored();
+  answerWith(200, { 'content-type': 'text/html' }, SIGN_IN);
+  expect(await readStatus('/photos/1')).toBe(`200 ${SIGN_IN}`);
+  page.persistenceManager.forceOffline(true);
+  expect(await readStatus('/photos/1')).toBe(`200 ${kept}`);
+});
+
 describe('a cached response', () => {
   const cacheFirst = async (options: Parameters<Page['lookAfter']>[0], callback?: ServerResponseCallback) => {
     const { getCacheFirstStrategy } = await page.load<typeof import('../cache/fetch-strategies')>(
