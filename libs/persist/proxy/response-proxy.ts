@@ -6,7 +6,7 @@ import type { InterceptedFetchEvent } from '../interception/fetch-event';
 import { persistenceManager } from '../interception/persistence-manager';
 import { logger } from '../logger';
 import { isReplayRequest } from '../records/replay-mark';
-import { isCachedResponse } from '../records/response-record';
+import { asksToSignIn, isCachedResponse } from '../records/response-record';
 import { isFulfilled } from '../sync/acceptance';
 import { inTime } from '../sync/in-time';
 import { takeLiveTurn } from '../sync/write-turns';
@@ -191,7 +191,7 @@ async function handleWithOfflineAnswer(request: Request, answerOffline: RequestH
   try {
     const response = await persistenceManager.browserFetch(request.clone());
     if (response.ok) logger.log(`${PREFIX}Response is ok for default ${request.method} Handler`);
-    if (response.status < 500) return response;
+    if (response.status < 500 && !(await asksToSignIn(response))) return response;
   } catch (error) {
     request.signal.throwIfAborted();
     logger.log(error);

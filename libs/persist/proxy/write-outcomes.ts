@@ -4,6 +4,7 @@ import { noteAcceptedEdits } from '../cache/edits-on-top';
 import { resourceChanges } from '../cache/entity-rows';
 import { persistenceManager } from '../interception/persistence-manager';
 import { getReplayId } from '../records/replay-mark';
+import { asksToSignIn } from '../records/response-record';
 import { toEntryId } from '../stores/store';
 import { applyUndoRedo, getResourceIds } from '../sync/undo-redo';
 import { getItemId } from './offline-answers';
@@ -84,6 +85,7 @@ async function omitAnswer(request: Request, changes: ResourceChange[]): Promise<
 
 /** Brings log and stored resources to what the server has made of a write. */
 export async function noteAcceptedWrite(request: Request, answer: Response, place: number): Promise<void> {
+  if (await asksToSignIn(answer)) return;
   const syncManager = persistenceManager.getSyncManager();
   const replayId = getReplayId(request);
   if (!replayId && REPLACING.includes(request.method)) await syncManager._removeReplaced(request.url, place);

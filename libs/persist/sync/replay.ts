@@ -1,6 +1,6 @@
 import { logger } from '../logger';
 import { markReplay } from '../records/replay-mark';
-import { isCachedResponse } from '../records/response-record';
+import { asksToSignIn, isCachedResponse } from '../records/response-record';
 import { isFulfilled } from './acceptance';
 import { runAlone } from './page-locks';
 import type { SyncLog } from './sync-log';
@@ -50,8 +50,8 @@ export function _reorderSyncLog<E extends LoggedRequest>(entries: E[]): E[] {
 /** Whether the server has read a request and wants nothing of it. Other failures may come from those in between. */
 const isRefused = ({ status }: Response) => status >= 400 && status < 500;
 
-const isAccepted = (request: Request, response: Response) =>
-  isFulfilled(request, response) && !isCachedResponse(response);
+const isAccepted = async (request: Request, response: Response) =>
+  isFulfilled(request, response) && !isCachedResponse(response) && !(await asksToSignIn(response));
 
 /** Sends the requests of the log one after the other, each once. */
 export class Replay {
@@ -98,7 +98,7 @@ export class Replay {
     let response: Response | undefined;
     try {
       if (this.#accepted.get(requestId) !== version) response = await this.#send(requestId, request.clone());
-      if (response && !isAccepted(request, response)) throw new Error(response.statusText);
+      if (response && !(await isAccepted(request, response))) throw new Error(response.statusText);
       this.#accepted.set(requestId, version);
       // What somebody has made of it meanwhile has yet to be sent.
       if (this.log.getVersion(requestId) === version) await this.log.remove(requestId);
@@ -120,7 +120,9 @@ export class Replay {
     // A full disk must not keep back what makes room on it.
     await this.log.noteSent(requestId).catch((error) => logger.log(error));
     const response = await fetch(markReplay(answer ?? request, requestId));
-    if (isRefused(response)) await this.log.forgetSent(requestId);
+    // Who has to sign in has sent nothing now, but maybe before.
+    const isUnsent = isRefused(response) || (!mayHaveArrived && (await asksToSignIn(response)));
+    if (isUnsent) await this.log.forgetSent(requestId);
     return response;
   }
 }

@@ -237,9 +237,10 @@ export class PersistenceSyncManager {
 
   /**
    * Sends what is in the log: first what writes, in its order, then what reads. Each request leaves the log when the
-   * server has accepted it, a DELETE also when there is nothing to remove. The first that it doesn't accept ends the run, and the promise rejects with a `ReplayError`.
-   * Call it as soon as there is a network: a PATCH or POST that the server gets before what waits for its address may be
-   * undone by that.
+   * server has accepted it, a DELETE also when there is nothing to remove. The first that it doesn't accept ends the run,
+   * and the promise rejects with a `ReplayError`. A sign-in page is no acceptance: call this again once people have
+   * signed in. Call it as soon as there is a network: a PATCH or POST that the server gets before what waits for its
+   * address may be undone by that.
    *
    * Where an answer is lost, the request is sent again, and a POST then counts twice. The event "replay" says by
    * `mayHaveArrived` when that may be: a listener can ask the server, and take the request out by `removeRequest` if it

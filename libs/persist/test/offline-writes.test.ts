@@ -139,6 +139,46 @@ describe('an early write that fails late', () => {
   });
 });
 
+describe('a server that leads all who have to sign in to its page for that', () => {
+  const SIGN_IN = '<form><input name="name"><input name="word" type="password"></form>';
+  const showPage = async (text: string) =>
+    new page.view.Response(text, { headers: { 'content-type': 'text/html; charset=utf-8' } });
+
+  it('gets what people have written once they have signed in', async () => {
+    page.persistenceManager.forceOffline(true);
+    await rename(1, 'offline');
+    page.persistenceManager.forceOffline(false);
+    const { answer } = plant;
+    plant.answer = () => showPage(SIGN_IN);
+    expect(await (await rename(1, 'online')).json()).toEqual(makeMachine(1, 'online'));
+    await page.send('DELETE', '/machines/2');
+    // A wrong password has the same answer, which is for the page.
+    expect(await (await page.send('POST', '/sign-in', 'olga')).text()).toBe(SIGN_IN);
+    const mayHaveArrived: unknown[] = [];
+    page.sync.addEventListener('replay', async (event) => {
+      mayHaveArrived.push(event.mayHaveArrived);
+      return null;
+    });
+    const failure = await page.sync.sync().catch((error) => error);
+    expect(await failure.response.text()).toBe(SIGN_IN);
+    expect(await page.readLog()).toHaveLength(3);
+    plant.answer = answer;
+    await page.sync.sync();
+    expect(plant.writes).toEqual([toWrite(1, 'offline'), toWrite(1, 'online'), 'DELETE /machines/2 ']);
+    expect(await page.readLog()).toEqual([]);
+    expect(mayHaveArrived.slice(0, 2)).toEqual([false, false]);
+  });
+
+  it('has accepted what it answers with another page', async () => {
+    plant.state = 'absent';
+    await rename(1, 'offline');
+    plant.answer = () => showPage('<ul><li>offline</li></ul><input type="search">');
+    await page.sync.sync();
+    expect(await (await rename(2, 'online')).text()).toContain('<ul>');
+    expect(await page.readLog()).toEqual([]);
+  });
+});
+
 it('keeps the order of writes that nobody waited for', async () => {
   plant.state = 'absent';
   const names = Array.from({ length: 20 }, (_, i) => `turn ${i}`);
