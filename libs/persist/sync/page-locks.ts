@@ -30,7 +30,16 @@ function runInPage<T>(name: string, mode: Mode, work: () => Promise<T>): Promise
 
 function run<T>(name: string, mode: Mode, work: () => Promise<T>): Promise<T> {
   if (!navigator.locks) return runInPage(name, mode, work);
-  return navigator.locks.request(`persist/${name}`, { mode }, work);
+  let hasTurn = false;
+  const take = () => {
+    hasTurn = true;
+    return work();
+  };
+  return navigator.locks.request(`persist/${name}`, { mode }, take).catch((error) => {
+    if (hasTurn) throw error;
+    // Browsers that keep nothing for a page give it no locks either.
+    return runInPage(name, mode, work);
+  });
 }
 
 /** Runs work while no other work of that name goes on. */

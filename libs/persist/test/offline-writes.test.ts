@@ -199,10 +199,13 @@ it('lets a new write that the server accepts replace those that wait for its add
   expect(plant.writes).toEqual([toWrite(1, 'new'), toWrite(2, 'other')]);
 });
 
-it.each(['secure', 'insecure'])(
+it.each(['secure', 'insecure', 'blocked'])(
   'lets a write arrive after what is replayed at the time (%s page)',
   async (kind) => {
     if (kind === 'insecure') Object.defineProperty(page.view.navigator, 'locks', { value: undefined });
+    if (kind === 'blocked') {
+      page.view.navigator.locks.request = () => Promise.reject(new DOMException('', 'SecurityError'));
+    }
     plant.state = 'absent';
     await rename(1, 'old');
     plant.state = 'up';
