@@ -24,8 +24,9 @@ import {
 
 export interface InputNumberProps extends Omit<TextFieldProps, 'length' | 'pattern'> {
   /**
-   * The least number that the field takes. Default: any. A new limit isn't held against a value that was valid. Where
-   * another field sets it, save both only if `validate()` answers "valid".
+   * The least number that the field takes. Default: any. A new limit isn't held against a value that was valid. One
+   * that another field sets comes a moment later: await the page's `whenReady()`, and save both only if `validate()`
+   * then answers "valid".
    */
   min?: number | null;
   /** The greatest number that the field takes. Default: any. What `min` says of new limits holds here, too. */

@@ -58,8 +58,8 @@ export interface PickerProps extends Omit<TextFieldProps, 'length' | 'pattern' |
   onConverterChanged?: PropertyChanged<TextFieldProps['converter']>;
   /**
    * The first value that the field takes, as an ISO string. One that is only a time holds for each day. A new limit
-   * isn't held against a value that was valid. Where another field sets it, save both only if `validate()` answers
-   * "valid".
+   * isn't held against a value that was valid. One that another field sets comes a moment later: await the page's
+   * `whenReady()`, and save both only if `validate()` then answers "valid".
    */
   min?: string | null;
   /** The last value that the field takes. What `min` says of new limits holds here, too. */
