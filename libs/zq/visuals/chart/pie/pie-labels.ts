@@ -86,7 +86,9 @@ export function measureOutsideLabels(
   const room = { left: 0, right: 0 };
   for (const slice of slices) {
     const label = _createLabel(slice, false);
-    const width = _getTextDim(pie, slice, label, maxRoom - FEELER_LENGTH - FEELER_GAP, MAX_LINES).x;
+    const { x } = _getTextDim(pie, slice, label, maxRoom - FEELER_LENGTH - FEELER_GAP, MAX_LINES);
+    // A hair more than it takes, since its place is later reckoned back from this.
+    const width = x + 0.01;
     label.destroy();
     const side = isLeftOf(slice) ? 'left' : 'right';
     room[side] = Math.max(room[side], width + FEELER_LENGTH + FEELER_GAP);

@@ -95,6 +95,17 @@ test('labels have room beside a pie that is too small for them', () => {
   }
 });
 
+test('the longest label beside a pie stays in one line at any width', () => {
+  const names = ['Wages', 'Energy', 'Spare parts', 'Maintenance'];
+  const series = names.map((name, i) => ({ name, items: [10 + i] }));
+  const styleDefaults = { dataLabelPosition: 'outsideSlice', sliceLabelType: 'text' };
+  for (let width = 340; width < 400; width += 3) {
+    const chart = drawChart({ type: 'pie', series, styleDefaults, legend: { rendered: 'off' } }, width, 300);
+    const lines = [...chart.getElem().querySelectorAll('text')].map((line) => line.textContent);
+    expect(lines.sort()).toEqual(names.toSorted());
+  }
+});
+
 describe('a slice', () => {
   it('is described to those who come to it', () => {
     const [top] = getSlices(draw())[0]._topSurface;
