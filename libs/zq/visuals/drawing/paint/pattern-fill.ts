@@ -1,5 +1,6 @@
 import type { Matrix } from '../geometry/matrix';
 import { createElement } from '../page/svg-elements';
+import { ColorUtils } from '../style/colors';
 import { DefinedFill, type Fill } from './fill';
 import { createMarks, getTileSize } from './pattern-marks';
 import { getUniqueId } from './unique-id';
@@ -81,8 +82,11 @@ export const LumoSvgPatternFillUtils = {
     const ground = createElement('rect');
     ground.setAttribute('width', size);
     ground.setAttribute('height', size);
-    ground.setAttribute('fill', fill.getBackgroundColor());
-    tile.append(ground, createMarks(fill.getPattern(), fill.getColor()));
+    const [back, front] = [fill.getBackgroundColor(), fill.getColor()].map(
+      (color) => ColorUtils.fixColorForPlatform(color, null).color,
+    );
+    ground.setAttribute('fill', back);
+    tile.append(ground, createMarks(fill.getPattern(), front));
     return tile;
   },
 };

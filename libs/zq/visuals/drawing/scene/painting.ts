@@ -54,8 +54,9 @@ export abstract class PaintedNode extends ClippedNode {
     if (stroke === this.stroke) return;
     this.stroke = stroke ?? null;
     const dashes = stroke?.getDashProps();
-    this.SetSvgProperty('stroke', stroke?.getColor())
-      .SetSvgProperty('stroke-opacity', stroke?.getAlpha(), 1)
+    const paint = stroke && ColorUtils.fixColorForPlatform(stroke.getColor(), stroke.getAlpha());
+    this.SetSvgProperty('stroke', paint?.color)
+      .SetSvgProperty('stroke-opacity', paint?.alpha, 1)
       .SetSvgProperty('stroke-width', stroke?.getWidth(), 1)
       .SetSvgProperty('stroke-dasharray', dashes?.dashArray)
       .SetSvgProperty('stroke-dashoffset', dashes?.dashOffset, 0)

@@ -110,15 +110,18 @@ function getContrastingTextColor(background: string): string {
   return color;
 }
 
+/** An address in place of a colour, also one spelt by escapes. What the page itself defines begins with "#". */
+const ADDRESS = /url\((?!\s*["']?#)|\\[^,)]*\(/i;
+
 /**
  * What drawings write for a colour and its alpha. Colours reach the page as they were given; only the readers here
- * take eight digits as alpha first.
+ * take eight digits as alpha first. Data may hold an address instead, which each page that shows it would ask.
  */
 function fixColorForPlatform<A extends number | null | undefined>(
   color: string,
   alpha: A,
 ): { color: string; alpha: A } {
-  return { color, alpha };
+  return { color: ADDRESS.test(color) ? 'none' : color, alpha };
 }
 
 /** Reads, writes and derives colours, which are texts everywhere. */

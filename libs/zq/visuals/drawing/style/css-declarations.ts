@@ -1,4 +1,5 @@
 /** Reads and writes the declarations of an inline style. */
+import { ColorUtils } from './colors';
 
 /** What stands between two semicolons, of which quoted texts and addresses may hold some of their own. */
 const DECLARATION = /(?:[^;("']|\((?:"[^"]*"|'[^']*'|[^)"'])*\)|"[^"]*"|'[^']*')+/g;
@@ -23,7 +24,8 @@ export function toCssName(property: string): string {
 /** Writes an inline style. In drawings a plain number means pixels, but not every browser takes it without the unit. */
 export function writeStyle(element: HTMLElement | SVGElement, name: string, value: unknown): void {
   const { style } = element;
-  const text = String(value);
+  const isPaint = name === 'fill' || name === 'stroke';
+  const text = isPaint ? ColorUtils.fixColorForPlatform(String(value), null).color : String(value);
   style.setProperty(name, text);
   if (!(element instanceof SVGElement) || text === '' || Number.isNaN(Number(text))) return;
   if (Number(style.getPropertyValue(name)) !== Number(text)) style.setProperty(name, `${text}px`);

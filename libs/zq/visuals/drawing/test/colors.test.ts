@@ -1,7 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import { PatternFill } from '../paint/pattern-fill';
+import { Rect } from '../shapes/rect';
 import { Cache } from '../style/cache';
 import { ColorUtils } from '../style/colors';
 import { GradientParser, LumoColorParser } from '../style/css-gradient';
+import { makeContext } from './make-context';
 
 const { getAlpha, getBlue, getGreen, getRed } = ColorUtils;
 
@@ -46,6 +49,33 @@ describe('writing colours', () => {
     expect(ColorUtils.setAlpha('rgb(1,2,3)', 0)).toBe('rgba(1,2,3,0)');
     expect(ColorUtils.setAlpha('teal')).toBe('teal');
   });
+});
+
+describe('an address in place of a colour', () => {
+  it.each([
+    'url(http://elsewhere/x)',
+    'URL( "//elsewhere/x") red',
+    '\\75 rl(http://elsewhere/x)',
+    'var(--none, url(http://elsewhere/x))',
+  ])('is never drawn: %s', (color) => {
+    const context = makeContext();
+    const rect = new Rect(context, 0, 0, 10, 10);
+    context.getStage().addChild(rect);
+    rect.setSolidFill(color);
+    rect.setSolidStroke(color);
+    rect.setStyle({ fill: color, stroke: color });
+    const patterned = new Rect(context, 0, 0, 10, 10);
+    context.getStage().addChild(patterned);
+    patterned.setFill(new PatternFill('smallChecker', color, color));
+    expect(context.getSvgDocument().outerHTML).not.toContain('elsewhere');
+  });
+
+  it.each(['url(#steel)', 'URL("#steel") red', 'burlywood', 'var(--steel\\.5, rgb(1, 2, 3))', undefined])(
+    'is something else than %s',
+    (color) => {
+      expect(ColorUtils.fixColorForPlatform(color as string, 0.5)).toEqual({ color, alpha: 0.5 });
+    },
+  );
 });
 
 describe('deriving colours', () => {
