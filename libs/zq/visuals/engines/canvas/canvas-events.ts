@@ -20,6 +20,8 @@ type DragEvent = LumoMouseEvent | LumoTouchEvent;
 /** For what fingers are claimed. */
 const ZOOM_TOUCH = 'zoomTouch';
 const PAN_TOUCH = 'panTouch';
+/** After as many milliseconds without a step, people turn the wheel anew. */
+const WHEEL_PAUSE = 400;
 
 /** Lets people move the content of a canvas with the mouse or a finger, and zoom with the wheel or two fingers. */
 export class PanZoomCanvasEventManager extends EventManager {
@@ -38,6 +40,8 @@ export class PanZoomCanvasEventManager extends EventManager {
   #pinchStart: Point[] = [];
   /** The zoom when the first finger came down. */
   #startZoom = 1;
+  /** When the canvas last took a step of the wheel, in milliseconds. */
+  #lastWheel = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly canvas: PanZoomCanvas,
@@ -90,11 +94,20 @@ export class PanZoomCanvasEventManager extends EventManager {
 
   override OnMouseWheel(event: LumoMouseEvent): void {
     if (!this.canvas.isZoomingEnabled() || !event.wheelDelta) return;
+    const { cancelable, timeStamp, ctrlKey } = event.getNativeEvent();
+    const zoom = this.canvas.getZoom();
+    const wanted = zoom * (1 + this.canvas.DEFAULT_ZOOM_INCREMENT) ** event.wheelDelta;
+    // Calculated zooms are never quite the same.
+    const isAtEnd = Math.abs(this.canvas.ConstrainZoom(wanted) / zoom - 1) < 1e-9;
+    const isNewTurn = timeStamp - this.#lastWheel > WHEEL_PAUSE;
+    // A turn that begins where nothing is left to zoom scrolls the page, which keeps it: its other steps can't be
+    // cancelled. With Control, the browser would zoom.
+    if (!cancelable || (isAtEnd && isNewTurn && !ctrlKey)) return;
+    this.#lastWheel = timeStamp;
     event.preventDefault();
     this.#stopMomentum();
     const { x, y } = this.canvas.GetRelativeMousePosition(event);
-    const factor = (1 + this.canvas.DEFAULT_ZOOM_INCREMENT) ** event.wheelDelta;
-    this.canvas.zoomTo(this.canvas.getZoom() * factor, x, y);
+    this.canvas.zoomTo(wanted, x, y);
   }
 
   // Fingers

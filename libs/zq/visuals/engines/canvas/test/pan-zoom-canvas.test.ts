@@ -8,6 +8,7 @@ import {
   Rect,
   Rectangle,
 } from 'zqs/zqlumo-toolkit';
+import { stopTime } from '../../../../test/page';
 import { drag, makeContext, makeFingers, press } from '../../test/hands';
 import { PanZoomCanvas, PanZoomCanvasKeyboardHandler, PanZoomComponent } from '../zqlumo-panzoomcanvas';
 
@@ -144,6 +145,28 @@ describe('the user', () => {
     expect(getView()).toEqual([2, -170, -90]);
     fingers.lift();
     expect(events.at(-1)).toMatchObject({ subtype: 'zoomed', newZoom: 2, oldZoom: 1, panAndZoom: false });
+  });
+
+  it('zooms by the wheel, and scrolls the page by a turn that begins where nothing is left to zoom', () => {
+    stopTime();
+    const { canvas } = make();
+    canvas.setMinZoom(1);
+    const isTaken = (deltaY: number, init?: WheelEventInit) => {
+      const amount = { deltaY, wheelDeltaY: -deltaY };
+      const turn = new WheelEvent('wheel', { ...amount, bubbles: true, cancelable: true, ...init });
+      return !canvas.getElem().dispatchEvent(turn);
+    };
+    expect([isTaken(100), isTaken(100, { ctrlKey: true })]).toEqual([false, true]);
+    vi.advanceTimersByTime(1000);
+    // The browser scrolls the page already.
+    isTaken(-100, { cancelable: false });
+    expect(canvas.getZoom()).toBe(1);
+    expect([isTaken(-100), canvas.getZoom() > 1]).toEqual([true, true]);
+    // In again, with the rest of the turn.
+    expect([isTaken(100), isTaken(100), isTaken(100)]).toEqual([true, true, true]);
+    expect(canvas.getZoom()).toBeCloseTo(1);
+    vi.advanceTimersByTime(1000);
+    expect(isTaken(100)).toBe(false);
   });
 
   it('can still scroll the page where the content does not move that way', () => {
