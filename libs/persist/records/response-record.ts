@@ -81,5 +81,10 @@ export async function asksToSignIn(response: Response): Promise<boolean> {
   const isPage = response.ok && getContentType(response.headers).includes('text/html');
   // Who has read it already knows what it says.
   if (!isPage || response.bodyUsed) return false;
-  return /<input\b[^>]*\btype=["']?password\b/i.test(await response.clone().text());
+  // Long ones may break off. The server has read the request by then, and a POST that is sent again counts twice.
+  const text = await response
+    .clone()
+    .text()
+    .catch(() => '');
+  return /<input\b[^>]*\btype=["']?password\b/i.test(text);
 }

@@ -141,8 +141,8 @@ describe('an early write that fails late', () => {
 
 describe('a server that leads all who have to sign in to its page for that', () => {
   const SIGN_IN = '<form><input name="name"><input name="word" type="password"></form>';
-  const showPage = async (text: string) =>
-    new page.view.Response(text, { headers: { 'content-type': 'text/html; charset=utf-8' } });
+  const showPage = async (body: BodyInit) =>
+    new page.view.Response(body, { headers: { 'content-type': 'text/html; charset=utf-8' } });
 
   it('gets what people have written once they have signed in', async () => {
     page.persistenceManager.forceOffline(true);
@@ -175,6 +175,14 @@ describe('a server that leads all who have to sign in to its page for that', () 
     plant.answer = () => showPage('<ul><li>offline</li></ul><input type="search">');
     await page.sync.sync();
     expect(await (await rename(2, 'online')).text()).toContain('<ul>');
+    expect(await page.readLog()).toEqual([]);
+  });
+
+  it('has accepted what it answers with a page that breaks off', async () => {
+    plant.state = 'absent';
+    await rename(1, 'offline');
+    plant.answer = () => showPage(new page.view.ReadableStream({ start: (text) => text.error() }));
+    await page.sync.sync();
     expect(await page.readLog()).toEqual([]);
   });
 });
