@@ -19,6 +19,11 @@ function toOtherType(key: unknown): unknown {
 /** Milliseconds between two looks for controls that new items have got. */
 const SWEEP_PAUSE = 300;
 
+function ignore(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
 /** Whether an animation of the item is under way. */
 export function isChanging(item: Element): boolean {
   return item.classList.contains(TRANSITION_CLASS);
@@ -302,7 +307,9 @@ export abstract class ChangingItems<K = unknown, D = unknown> extends RenderedIt
     shell.setAttribute('role', 'presentation');
     // A dialog that has deleted it would give the focus back to it. Who has clicked a button in it stays there until it
     // has gone, or the next key would press that of the next item.
-    shell.inert = !this.root.contains(document.activeElement);
+    item.inert = !this.root.contains(document.activeElement);
+    // For the user it has gone already. Neither it nor the list behind it takes the second press of a double click.
+    for (const type of ['mousedown', 'click']) shell.addEventListener(type, ignore, { capture: true });
     item.before(shell);
     shell.append(item);
     const endTask = this.host.signalTaskStart('removing an item');

@@ -1,4 +1,5 @@
 import zq, { KeyUtils } from 'zqs/zqcore-base';
+import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
 import { AllKeySetImpl, type KeySet } from 'zqs/zqkeyset';
 import { LoadingStatus } from 'zqs/zqloadingstatus';
@@ -99,6 +100,9 @@ export class ListContentHost extends ListInput implements ContentHost {
     const items = this.getItems().filter((each) => each === item || (stays(each) && !this.SkipFocus(each)));
     const place = items.indexOf(item);
     const next = items[place + 1] ?? items[place - 1];
+    const isAtButton = next && this.getFocusItem(next).matches('button');
+    // Who has clicked a button goes on by mouse, and the next key would press that of the next item.
+    if (hasFocus && isAtButton && DomUtils.recentPointer()) this.forgetFocus();
     if (!next) {
       this.releaseCurrentItem(item);
     } else if (hasFocus || !this.isControlInUse()) {

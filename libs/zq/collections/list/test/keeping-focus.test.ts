@@ -1,5 +1,5 @@
 import ko from 'knockout';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ArrayDataProvider } from 'zqs/zqarraydataprovider';
 import { ArrayTreeDataProvider } from 'zqs/zqarraytreedataprovider';
@@ -123,9 +123,13 @@ it.each([
   expectFocusOn(2);
 });
 
-it.each(['main', 'zq-dialog'])(
-  'on no button of another row once people have clicked the one that deletes theirs, in a %s',
-  async (place) => {
+it.each([
+  ['main', 'at once'],
+  ['zq-dialog', 'at once'],
+  ['main', 'once a server has answered'],
+])(
+  'on no button of another row once people have clicked the one that deletes theirs, in a %s, %s',
+  async (place, time) => {
     const data = await show(4);
     list = await showList({ data }, '<template slot="itemTemplate">Press <button>Delete</button></template>');
     const surface = document.createElement(place) as HTMLElementTagNameMap['zq-dialog'];
@@ -135,14 +139,61 @@ it.each(['main', 'zq-dialog'])(
     await whenReady();
     surface.open?.();
     await whenReady();
-    for (const button of list.querySelectorAll('button')) button.onclick = () => rows.splice(1, 1);
+    const press = vi.fn(() => time === 'at once' && rows.splice(1, 1));
+    for (const button of list.querySelectorAll('button')) button.onclick = press;
     await userEvent.click(getItem(list, 1).querySelector('button')!);
+    if (time !== 'at once') rows.splice(1, 1);
     await whenReady();
     await userEvent.keyboard(' ');
     await whenReady();
+    expect(press).toHaveBeenCalledOnce();
     expect(getKeys(list)).toEqual([0, 2, 3]);
   },
 );
+
+it.each([
+  ['press a key in', '<button>Delete</button>', () => userEvent.keyboard('{Tab}{ArrowDown}{Enter}')],
+  ['click', '<a href="#">Delete</a>', () => userEvent.click(getItem(list, 1).querySelector('a')!)],
+] as const)(
+  'on the next row when theirs goes some time after they %s its only control, %s',
+  async (_, control, use) => {
+    const data = await show(4);
+    list = await showList({ data }, `<template slot="itemTemplate">Press ${control}</template>`);
+    const press = vi.fn((event: Event) => event.preventDefault());
+    list.addEventListener('click', press);
+    await use();
+    expect(press).toHaveBeenCalledOnce();
+    rows.splice(1, 1);
+    await whenReady();
+    expectFocusOn(2);
+  },
+);
+
+it('on the next row when people go on pressing one that is on its way out', async () => {
+  const data = await show(3);
+  const template = '<template slot="itemTemplate"><p>Press <button>Delete</button></p></template>';
+  list = await showList({ data, selectionMode: 'single' }, template);
+  let endAnimation!: () => void;
+  const hold = (event: Event) => {
+    event.preventDefault();
+    endAnimation = (event as CustomEvent).detail.endCallback;
+  };
+  list.addEventListener('zqAnimateStart', hold, { once: true });
+  const button = getItem(list, 1).querySelector('button')!;
+  const press = vi.fn(() => rows.splice(1, 1));
+  button.onclick = press;
+  await userEvent.click(button);
+  const { left, top } = button.getBoundingClientRect();
+  for (const x of [left + 5, left + 100]) {
+    await userEvent.click(document.body, { position: { x, y: top + 5 }, force: true });
+  }
+  expect(press).toHaveBeenCalledOnce();
+  expectFocusOn(2);
+  expect([...(list.selected as KeySetImpl<unknown>).values()]).toEqual([]);
+  endAnimation();
+  await whenReady();
+  expectFocusOn(2);
+});
 
 it('on nothing while people type elsewhere, also where a quick press in the list has led them there', async () => {
   await show(3);
