@@ -180,7 +180,10 @@ export class DialogWidget extends DialogPlacement {
     openers.delete(root);
     if (isElsewhere) return;
     const [opener = null] = candidates;
-    let target = candidates.find(takesFocus) ?? (opener && isGone(opener) ? null : opener);
+    // A row has no tab stop while its list is without the focus, but the list hands that on to it.
+    const isThere = opener?.checkVisibility() && !opener.matches(':disabled') && !isGone(opener);
+    const other = candidates.find(takesFocus) ?? (opener && isGone(opener) ? null : opener);
+    let target = isThere ? opener : other;
     while (target && !takesFocus(target)) target = target.parentElement;
     if (target) (target as HTMLElement).focus({ preventScroll: target !== opener });
     else (activeElement as HTMLElement | null)?.blur();

@@ -195,6 +195,24 @@ it('on the next row when people go on pressing one that is on its way out', asyn
   expectFocusOn(2);
 });
 
+it('on the row that people have clicked in a dialog, once another dialog above that closes', async () => {
+  const data = await show(3);
+  const [lower, upper] = Array.from({ length: 2 }, () => document.createElement('zq-dialog'));
+  for (const dialog of [lower, upper]) dialog.dataset.zqBindingProvider = 'none';
+  list = await showList({ data });
+  lower.append(list);
+  document.body.append(lower, upper);
+  await whenReady();
+  lower.open();
+  await whenReady();
+  list.addEventListener('click', () => upper.open());
+  await userEvent.click(getItem(list, 1));
+  await whenReady();
+  await userEvent.keyboard('{Escape}');
+  await whenReady();
+  expectFocusOn(1);
+});
+
 it('on nothing while people type elsewhere, also where a quick press in the list has led them there', async () => {
   await show(3);
   const field = document.createElement('input');
