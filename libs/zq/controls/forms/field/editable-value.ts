@@ -108,7 +108,7 @@ export class EditableValueWidget extends EntryWidget {
     this._initComponentMessaging();
     this._field.content.yieldToUser(() => this._Refresh('value', this.options.value));
     // Browsers bring back what differs from that, and so only what people have changed.
-    if (this._isSentByBrowser()) keepAsDefault(this._getRootElement());
+    if (this._isSentByBrowser()) keepAsDefault(this.element.filter('input, textarea'));
   }
 
   /** What the field's converter is for, in the words of the page's log; "" where that says nothing. */
@@ -372,7 +372,7 @@ export class EditableValueWidget extends EntryWidget {
     if (state?.getBindingProviderType() !== 'none' || state.dirtyProps.has('value')) return false;
     const element: Element & BindingProviderMarks = state.Element;
     // Without names of their own, inputs would get what stood in others.
-    return !element[IN_TREE] && element.matches('form :has([name])');
+    return !element[IN_TREE] && this._GetContentElement().is('form [name]');
   }
 
   override _destroy(): void {

@@ -21,13 +21,13 @@ export function resetField(element: Element, widget: EditableValueWidget): void 
   }
   widget.reset();
   // Or the browser would show something else there.
-  keepAsDefault(element);
+  keepAsDefault(element.querySelectorAll<Part>('input, textarea, option'));
 }
 
 /** Has the browser take what shows in the field for what the page says. */
-export function keepAsDefault(element: Element): void {
-  for (const part of element.querySelectorAll<Part>('input, textarea, option')) {
-    const { value, checked, selected } = part;
+export function keepAsDefault(parts: Iterable<Element>): void {
+  for (const part of parts) {
+    const { value, checked, selected } = part as Part;
     Object.assign(part, { defaultValue: value, defaultChecked: checked, defaultSelected: selected });
   }
 }

@@ -754,7 +754,10 @@ it('takes what the browser has filled in again for the value where that sends th
   const main = document.createElement('main');
   main.innerHTML = `<form data-zq-binding-provider="none"><zq-input-text name="city" value="Halle"></zq-input-text>
     <zq-input-text name="code" pattern="[a-z]+" length.max="9"></zq-input-text><zq-input-text name="shift"></zq-input-text>
-    <zq-input-text></zq-input-text></form>`;
+    <zq-input-text></zq-input-text>
+    <zq-input-text><input slot="end" name="unit" value="kPa"></zq-input-text></form>`;
+  const unit = main.querySelector('input')!;
+  unit.value = 'bar';
   document.body.append(main);
   await whenReady();
   const fields = [...main.querySelectorAll('zq-input-text')];
@@ -762,7 +765,7 @@ it('takes what the browser has filled in again for the value where that sends th
   const hear = vi.fn();
   for (const type of ['valueChanged', 'rawValueChanged']) main.addEventListener(type, hear, true);
   // Where nobody has changed it, browsers bring back nothing, and the next record shows.
-  expect(main.querySelector('input')!.defaultValue).toBe('Halle');
+  expect([main.querySelector('input')!.defaultValue, unit.defaultValue]).toEqual(['Halle', 'kPa']);
   for (const input of main.querySelectorAll('input')) input.value = 'Jena';
   dispatchEvent(new PageTransitionEvent('pageshow'));
   expect(fields.map(({ value, rawValue, valid }) => [value, rawValue, valid])).toEqual([
@@ -770,7 +773,9 @@ it('takes what the browser has filled in again for the value where that sends th
     [null, 'Jena', 'invalidShown'],
     ['Late', 'Late', 'valid'],
     [null, null, 'valid'],
+    [null, null, 'valid'],
   ]);
-  expect([...main.querySelectorAll('input')].map(({ value }) => value)).toEqual(['Jena', 'Jena', 'Late', '']);
+  const shown = [...main.querySelectorAll('input')].map(({ value }) => value);
+  expect(shown).toEqual(['Jena', 'Jena', 'Late', '', '', 'Jena']);
   expect(hear).not.toHaveBeenCalled();
 });
