@@ -1,3 +1,5 @@
+import { getPath } from './way';
+
 /** Milliseconds after which a server that doesn't answer counts as one that can't be reached. */
 const LONGEST_WAIT = 5000;
 
@@ -10,7 +12,7 @@ function getScriptName(page: Document): string | null | undefined {
 export async function hasNewVersion(): Promise<boolean> {
   try {
     const signal = AbortSignal.timeout(LONGEST_WAIT);
-    const response = await fetch(location.pathname, { cache: 'no-store', signal });
+    const response = await fetch(getPath(), { cache: 'no-store', signal });
     const page = new DOMParser().parseFromString(await response.text(), 'text/html');
     // Where somebody has to pay for a network first, its own page answers.
     if (!response.ok || !page.getElementById('root-container')) return false;

@@ -40,15 +40,18 @@ export function getWay(): string[] {
   return way.slice(Math.max(0, way.length - countEntriesBefore()));
 }
 
+/** Joined links begin with two slashes, after which browsers read the name of a host. */
+export const getPath = () => location.pathname.replace(/^\/+/, '/');
+
 function rewrite(entry: Entry, address: string): void {
   present = entry;
-  history.replaceState(entry, '', location.pathname + address);
+  history.replaceState(entry, '', getPath() + address);
 }
 
 function push(address: string, entry?: Partial<Entry>): void {
   const way = [...present.way, location.search].slice(-LONGEST_WAY);
   present = { place: present.place + 1, way, under: 0, ...entry };
-  history.pushState(present, '', location.pathname + address);
+  history.pushState(present, '', getPath() + address);
 }
 
 /** @param replace leaves no way back to the present address */

@@ -15,3 +15,10 @@ it('knows how much of a long way the browser has kept', async () => {
   await hasGoneOn;
   expect(getWay()).toEqual(['?root=incidentSearch']);
 });
+
+it('goes on from an address that begins with two slashes, as joined links do', async () => {
+  const { writeAddress } = await import('../way');
+  history.replaceState(history.state, '', '/.//?root=orgs');
+  writeAddress('?root=map', false);
+  expect(location.href).toBe(`${location.origin}/?root=map`);
+});

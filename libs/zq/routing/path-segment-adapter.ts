@@ -1,4 +1,4 @@
-import { decodeText } from './query-text';
+import { decodeText, joinSlashes } from './query-text';
 import type { NamedState, RouterUrlAdapter } from './router-addresses';
 import { getRootRouter } from './routing';
 import { findChanges, type StateChange } from './state-changes';
@@ -17,13 +17,12 @@ export class PathSegmentAdapter implements RouterUrlAdapter {
   #baseUrl = '/';
 
   init(baseUrl: string): void {
-    this.#baseUrl = baseUrl.endsWith('/') ? baseUrl : `${baseUrl}/`;
+    this.#baseUrl = joinSlashes(baseUrl.endsWith('/') ? baseUrl : `${baseUrl}/`);
   }
 
   parse(): StateChange[] {
-    const path = location.pathname.startsWith(this.#baseUrl)
-      ? location.pathname.slice(this.#baseUrl.length)
-      : '';
+    const address = joinSlashes(location.pathname);
+    const path = address.startsWith(this.#baseUrl) ? address.slice(this.#baseUrl.length) : '';
     const ids = path.split('/').map((segment) => unescapeSlashes(decodeText(segment)));
     return findChanges(getRootRouter(), (_, depth) => ids[depth]);
   }

@@ -1,4 +1,4 @@
-import { encodeName, readQueryParameters, writeQuery } from './query-text';
+import { encodeName, joinSlashes, readQueryParameters, writeQuery } from './query-text';
 import type { NamedState, RouterUrlAdapter } from './router-addresses';
 import { getRootRouter } from './routing';
 import { findChanges, type StateChange } from './state-changes';
@@ -9,7 +9,8 @@ export class QueryParameterAdapter implements RouterUrlAdapter {
 
   /** A page below the base URL keeps its own path, so that a reload finds it again. */
   init(baseUrl: string): void {
-    this.#baseUrl = location.pathname.startsWith(baseUrl) ? location.pathname : baseUrl;
+    const [path, base] = [location.pathname, baseUrl].map(joinSlashes);
+    this.#baseUrl = path.startsWith(base) ? path : base;
   }
 
   parse(): StateChange[] {

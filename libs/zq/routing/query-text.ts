@@ -7,6 +7,11 @@ export function decodeText(text: string): string {
   }
 }
 
+/** Joined links begin with two slashes, after which browsers read the name of a host. */
+export function joinSlashes(path: string): string {
+  return path.replace(/^\/+/, '/');
+}
+
 /** The pairs of a query, each as its name and its text as written; without "=" the text is absent. */
 export function splitQuery(address: string): [string, string | undefined][] {
   const [withoutHash] = address.split('#');

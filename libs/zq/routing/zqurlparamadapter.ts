@@ -1,6 +1,6 @@
 import { registerLegacyNamespaceProp } from 'zqs/zqcore-base';
 import type { CoreRoute, CoreUrlAdapter, DeclaredPathParams } from './core-routes';
-import { readQueryParameters, replaceParameter } from './query-text';
+import { joinSlashes, readQueryParameters, replaceParameter } from './query-text';
 import { UrlPathAdapter } from './zqurlpathadapter';
 
 const PARAMETER = '_zqCoreRouter';
@@ -20,7 +20,7 @@ export class UrlParamAdapter implements CoreUrlAdapter {
 
   getUrlForRoutes(routes: CoreRoute[]): string {
     const text = encodeURIComponent(this.#routeText.getUrlForRoutes(routes));
-    return this.baseUrl + replaceParameter(location.search, PARAMETER, text);
+    return joinSlashes(this.baseUrl) + replaceParameter(location.search, PARAMETER, text);
   }
 }
 

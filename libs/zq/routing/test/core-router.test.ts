@@ -81,6 +81,9 @@ describe('addresses', () => {
     ];
     const url = new URL(new UrlPathAdapter().getUrlForRoutes(routes), location.href);
     expect(url.host).toBe(location.host);
+    // Joined links begin with two slashes.
+    history.replaceState(null, '', url);
+    expect(new URL(new UrlParamAdapter().getUrlForRoutes(routes), location.href).host).toBe(location.host);
     expect(new UrlPathAdapter().getRoutesForUrl(undefined, url.pathname)).toEqual(routes);
   });
 });

@@ -428,6 +428,23 @@ it('refuses new defaults once it runs, until the root is disposed', async () => 
   expect(Router.defaults.baseUrl).toBe('/other/');
 });
 
+it.each([
+  ['urlParamAdapter', '//plant/page.html?root=list', '/plant/page.html?root=home'],
+  ['urlPathAdapter', '//plant/list', '/plant/home'],
+] as const)(
+  'takes an address that begins with two slashes for one with one (%s)',
+  async (name, start, next) => {
+    Router.defaults.urlAdapter = new Router[name]();
+    Router.defaults.baseUrl = '/plant/';
+    history.replaceState(null, '', `/.${start}`);
+    root.configure({ home: {}, list: {} });
+    await Router.sync();
+    expect(root.stateId()).toBe('list');
+    await root.go('home');
+    expect(location.href).toBe(new URL(next, location.origin).href);
+  },
+);
+
 it('keeps states in the path, whatever their ids hold', async () => {
   Router.defaults.urlAdapter = new Router.urlPathAdapter();
   Router.defaults.baseUrl = '/plant';
