@@ -14,7 +14,7 @@ export interface RouterParameters {
 export interface RouterModuleConfig {
   readonly name: string | undefined;
   readonly params: { zqRouter: RouterParameters };
-  readonly lifecycleListener: { attached(info: { viewModel?: RoutedViewModel }): void };
+  readonly lifecycleListener: Record<'attached' | 'failed', (info: { viewModel?: RoutedViewModel }) => void>;
 }
 
 /**
@@ -26,8 +26,17 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
   // The same for all states, and before the first one: pages wrap what is in it.
   const lifecycleListener: RouterModuleConfig['lifecycleListener'] = {
     attached: ({ viewModel }) => {
+      router._showAgain = undefined;
       const current = router.currentState.peek();
       if (current) current.viewModel = viewModel;
+    },
+    failed: ({ viewModel }) => {
+      const showAgain = () => {
+        router._showAgain = undefined;
+        observable.valueHasMutated();
+      };
+      // One that is there, but can't be bound, stays with what people have typed.
+      router._showAgain = viewModel ? undefined : showAgain;
     },
   };
   const makeConfig = (state?: RouterState) => ({
@@ -48,12 +57,13 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
     const viewModel = shown?.viewModel;
     // When the state comes again, nobody should ask a module that has gone.
     if (shown) shown.viewModel = undefined;
-    const isReturn = !shown;
+    const isAnew = !shown || router._showAgain !== undefined;
+    router._showAgain = undefined;
     shown = state;
     // The region goes with the view around it, and shouldn't be seen empty before.
     if (!state && place !== getPlace()) return;
     place = getPlace();
-    if (name !== config.name || isReturn) {
+    if (name !== config.name || isAnew) {
       observable(makeConfig(state));
     } else if (state) {
       // The shown module serves the new state as well.

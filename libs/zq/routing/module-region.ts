@@ -146,8 +146,8 @@ export class ModuleRegion {
   }
 
   /** Ends a change whose module can't be shown. Nobody hears of one that another has overtaken. */
-  #fail(config: ModuleConfig, end: () => void): void {
-    if (this.#endChange === end) callMethod(config.lifecycleListener, 'failed');
+  #fail(config: ModuleConfig, end: () => void, viewModel?: ViewModel): void {
+    if (this.#endChange === end) callMethod(config.lifecycleListener, 'failed', { viewModel });
     end();
   }
 
@@ -207,7 +207,7 @@ export class ModuleRegion {
         if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);
         module.lifecycle.tell('transitionCompleted');
       }
-      if (module && !isAttached) this.#fail(module.config, end);
+      if (module && !isAttached) this.#fail(module.config, end, module.viewModel);
       else end();
     };
     if (animation) animation.animate(context).then(finish, finish);

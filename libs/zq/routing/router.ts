@@ -100,6 +100,8 @@ export class Router {
   _navigationType?: NavigationType;
   /** The ids of the states on the way to the current one. */
   _navHistory: string[] = [];
+  /** Loads the current state's module once more. Absent unless that could not be loaded. */
+  _showAgain?: () => void;
   #observableModuleConfig?: ko.Observable<RouterModuleConfig>;
   #moduleConfig?: RouterModuleConfig;
 
@@ -263,6 +265,14 @@ export class Router {
     return this._findChildRouter(this.stateId.peek());
   }
 
+  /** Modules that could not be loaded get another chance, since the line may have been down for a moment only. */
+  #retry(changes: StateChange[]): void {
+    const changed = changes.map(({ router }) => router);
+    for (const router of this.#getActivePath()) {
+      if (!changed.includes(router)) router._showAgain?.();
+    }
+  }
+
   /** Everything happens at once: `enter` creates child routers, which take their parent state from here. */
   #update({ value, state }: StateChange): void {
     if (value !== undefined) this._navigationType = noteMove(this._navHistory, value);
@@ -298,6 +308,7 @@ export class Router {
   ): Promise<TransitionResult> {
     const target = findChanges(this, (_, depth) => ids[depth] && decodeText(ids[depth]));
     const changes = keepRealChanges(target);
+    this.#retry(changes);
     if (changes.length === 0) return NO_CHANGE;
     if (!(await canExit(changes, transition)) || !(await canEnter(changes, transition))) return NO_CHANGE;
 

@@ -8,7 +8,8 @@ import { Logger } from 'zqs/zqlogger';
 import 'zqs/zqmodule';
 import 'zqs/zqnavigationlist';
 import { Router } from 'zqs/zqrouter';
-import { bind } from '../../test/page';
+import { bind, whenReady } from '../../test/page';
+import type { RouterModuleConfig } from '../module-config';
 
 const root = Router.rootInstance;
 const startAddress = location.href;
@@ -326,6 +327,81 @@ it('fills the regions of a page, which empty only with the view around them', as
   await root.go('tabs');
   await vi.waitFor(() => expect(page.textContent).toBe('list'));
   ko.cleanNode(page);
+});
+
+describe('a page that could not be loaded', () => {
+  /** Shows "home". All else comes from a server that is down. */
+  async function showPage() {
+    Logger.option('level', Logger.LEVEL_NONE);
+    const server = { isDown: true };
+    const serve = (part: unknown) => async () => {
+      if (server.isDown) throw new Error('offline');
+      return part as string;
+    };
+    class Machine {
+      constructor({ zqRouter }: RouterModuleConfig['params']) {
+        Object.assign(this, zqRouter.parameters);
+      }
+    }
+    const getInside = () => root.getChildRouter('lines')?.moduleConfig;
+    registerModules({ home: async () => ({}), lines: serve({ getInside }), record: serve(Machine) });
+    registerTexts({
+      'home.html': async () => 'home',
+      'lines.html': serve('<section data-bind="zqModule: getInside()"></section>'),
+      'record.html': serve(
+        '<b data-bind="text: id"></b><input><i data-bind="text: id() === 3 ? missing : null"></i>',
+      ),
+    });
+    const records = Object.fromEntries([1, 2, 3].map((id) => [id, { value: 'record', parameters: { id } }]));
+    const enter = () => {
+      if (!root.getChildRouter('lines')) root.createChildRouter('lines').configure(records);
+    };
+    root.configure({ home: {}, ...records, lines: { enter } });
+    await root.go('home');
+    const loads = ko.observable(0);
+    const getConfig = () => loads() >= 0 && root.moduleConfig;
+    const main = await bind('<div data-bind="zqModule: getConfig()"></div>', { getConfig });
+    onTestFinished(() => {
+      ko.cleanNode(main);
+    });
+    const go = async (path: string) => {
+      await root.go(path);
+      await whenReady();
+      return main.textContent;
+    };
+    return { server, loads, main, go };
+  }
+
+  it.each([
+    ['again', '1', '1'],
+    ['to another record that it shows', '1', '2'],
+    ['to another page inside it', 'lines/1', 'lines/2'],
+  ])('comes when somebody goes there %s', async (_, lost, next) => {
+    const { server, go } = await showPage();
+    expect([await go(lost), await go(lost)]).toEqual(['home', 'home']);
+    server.isDown = false;
+    expect(await go(next)).toBe(next.at(-1));
+  });
+
+  it.each([
+    ['', '1'],
+    [', though not all of it can be bound', '3'],
+  ])('stays with what people have typed once it is there%s', async (_, id) => {
+    const { server, loads, main, go } = await showPage();
+    await go(id);
+    server.isDown = false;
+    expect(await go(id)).toBe(id);
+    // The page may also load it by itself.
+    for (const isDown of [true, false]) {
+      server.isDown = isDown;
+      loads(loads() + 1);
+      await whenReady();
+    }
+    const input = main.querySelector('input');
+    await go(id);
+    await go('2');
+    expect(main.querySelector('input')).toBe(input);
+  });
 });
 
 it('moves to states of routers that are made on the way, in one step of the history', async () => {
