@@ -21,7 +21,7 @@ export function resetField(element: Element, widget: EditableValueWidget): void 
   }
   widget.reset();
   // Or the browser would show something else there.
-  keepAsDefault(element.querySelectorAll<Part>('input, textarea, option'));
+  keepAsDefault(element.querySelectorAll('input, textarea, option'));
 }
 
 /** Has the browser take what shows in the field for what the page says. */
