@@ -181,7 +181,11 @@ export class DialogWidget extends DialogPlacement {
     if (isElsewhere) return;
     const [opener = null] = candidates;
     // A row has no tab stop while its list is without the focus, but the list hands that on to it.
-    const isThere = opener?.checkVisibility() && !opener.matches(':disabled') && !isGone(opener);
+    // A button that only shows under the pointer is hidden by now, and the list would lead from it to another row.
+    const isThere =
+      opener?.checkVisibility({ visibilityProperty: true }) &&
+      !opener.matches(':disabled') &&
+      !isGone(opener);
     const other = candidates.find(takesFocus) ?? (opener && isGone(opener) ? null : opener);
     let target = isThere ? opener : other;
     while (target && !takesFocus(target)) target = target.parentElement;

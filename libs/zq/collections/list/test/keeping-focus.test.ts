@@ -195,22 +195,31 @@ it('on the next row when people go on pressing one that is on its way out', asyn
   expectFocusOn(2);
 });
 
-it('on the row that people have clicked in a dialog, once another dialog above that closes', async () => {
+it.each([
+  ['the row', 'p'],
+  ['the dialog, where a button that only shows under the pointer has led to that', 'button'],
+])('in a dialog, once another dialog above closes, on %s', async (_, clicked) => {
   const data = await show(3);
   const [lower, upper] = Array.from({ length: 2 }, () => document.createElement('zq-dialog'));
   for (const dialog of [lower, upper]) dialog.dataset.zqBindingProvider = 'none';
-  list = await showList({ data });
+  list = await showList(
+    { data },
+    '<template slot="itemTemplate"><p>Press <button>Ask</button></p></template>',
+  );
   lower.append(list);
   document.body.append(lower, upper);
   await whenReady();
   lower.open();
   await whenReady();
   list.addEventListener('click', () => upper.open());
-  await userEvent.click(getItem(list, 1));
+  const target = getItem(list, 1).querySelector<HTMLElement>(clicked)!;
+  await userEvent.click(target, { position: { x: 5, y: 5 } });
   await whenReady();
+  if (clicked === 'button') target.style.visibility = 'hidden';
   await userEvent.keyboard('{Escape}');
   await whenReady();
-  expectFocusOn(1);
+  if (clicked === 'button') expect(document.activeElement).toBe(lower);
+  else expectFocusOn(1);
 });
 
 it('on nothing while people type elsewhere, also where a quick press in the list has led them there', async () => {
