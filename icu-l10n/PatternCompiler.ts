@@ -57,10 +57,11 @@ const TIME_STYLES: Styles = {
 
 /**
  * An apostrophe between a word and a tag, as in "l'<b>". Those written twice and quotations are passed by. What begins
- * with a closing tag or ends with a tag, and has no parameter in it, is a quotation, as in "'<b>'Name'</b>: '". Scripts
- * without capitals, such as the Chinese one, have no such words.
+ * with a closing tag or ends with a tag, and has no parameter in it, is a quotation, as in "'<b>'Name'</b>: '". None
+ * ends inside a word, as in "<b>l'</b>eau d'ici". Scripts without capitals, such as Chinese, have no such words.
  */
-const APOSTROPHES = /(?<=\p{LC})'(?=<[^'<>]*>)(?!(?:<\/[^'{]*|[^'{]*>)'(?!'))|''|'[{}<>#](?:[^']|'')*'?/gu;
+const APOSTROPHES =
+  /(?<=\p{LC})'(?=<[^'<>]*>)(?!<\/(?:[^'{]|'')*'(?!'|(?<=\p{LC}')\p{LC})|(?:[^'{]|'')*>'(?:'')*(?!'))|''|'[{}<>#](?:[^']|'')*'?/gu;
 
 /** All that any language has, beside "other". */
 const PLURAL_CATEGORIES = ['zero', 'one', 'two', 'few', 'many'];

@@ -18,6 +18,9 @@ export function isNlsDir(name: string): boolean {
   return /^([a-zA-Z]{2,3}|[a-z]{2,3}-.+)$/.test(name) && !/\.\w+$/.test(name);
 }
 
+/** A misnamed folder, such as "de_AT". Its translations are read, too, so that the build refuses the name. */
+const MISNAMED = /^[a-z]{2,3}(_([A-Z][a-z]{3}|[A-Z]{2}|\d{3}))+$/;
+
 /** The parsed bundle, or nothing where there is no such file. */
 export function getBundle(file: string): MessageBundle | undefined {
   if (!existsSync(file)) return undefined;
@@ -36,7 +39,8 @@ function readFile(rootDir: string, bundleName: string, locale: string, folder?: 
 
 /** All files of a bundle: the root file first where there is one, then those of the locales by name. */
 export function readBundleFiles(rootDir: string, bundleName: string, rootLocale: string): BundleFile[] {
-  const folders = readdirSync(rootDir).filter(isNlsDir).sort();
+  const names = readdirSync(rootDir).sort();
+  const folders = names.filter((name) => isNlsDir(name) || MISNAMED.test(name));
   return [
     ...readFile(rootDir, bundleName, rootLocale),
     ...folders.flatMap((folder) => readFile(rootDir, bundleName, folder, folder)),

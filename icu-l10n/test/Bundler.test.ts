@@ -151,6 +151,15 @@ it('tells a mistake on the command line by its exit status', async () => {
   print.mockRestore();
 });
 
+it('refuses translations in a folder such as "de_AT", and passes by folders of other things', async () => {
+  write('app.json', { welcome: 'Welcome' });
+  for (const name of ['my_files', 'en_backup', 'old_Texts']) write(`${name}/app.json`, { welcome: 'Old' });
+  await buildBundle();
+  expect(await load('supportedLocales')).toEqual([]);
+  write('de_AT/app.json', { welcome: 'Servus' });
+  await expect(buildBundle()).rejects.toThrow('"de_AT" is no locale');
+});
+
 it.each([
   ['de', true],
   ['EN', true],
