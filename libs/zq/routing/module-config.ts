@@ -1,4 +1,5 @@
 import ko from 'knockout';
+import type { ShowAgain } from './module-region';
 import type { Router } from './router';
 import type { RoutedViewModel, RouterState } from './router-state';
 
@@ -14,7 +15,10 @@ export interface RouterParameters {
 export interface RouterModuleConfig {
   readonly name: string | undefined;
   readonly params: { zqRouter: RouterParameters };
-  readonly lifecycleListener: Record<'attached' | 'failed', (info: { viewModel?: RoutedViewModel }) => void>;
+  readonly lifecycleListener: {
+    attached(info: { viewModel?: RoutedViewModel }): void;
+    failed(info: { showAgain: ShowAgain }): void;
+  };
 }
 
 /**
@@ -26,18 +30,10 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
   // The same for all states, and before the first one: pages wrap what is in it.
   const lifecycleListener: RouterModuleConfig['lifecycleListener'] = {
     attached: ({ viewModel }) => {
-      router._showAgain = undefined;
       const current = router.currentState.peek();
       if (current) current.viewModel = viewModel;
     },
-    failed: ({ viewModel }) => {
-      const showAgain = () => {
-        router._showAgain = undefined;
-        observable.valueHasMutated();
-      };
-      // One that is there, but can't be bound, stays with what people have typed.
-      router._showAgain = viewModel ? undefined : showAgain;
-    },
+    failed: ({ showAgain }) => router._retries.add(showAgain),
   };
   const makeConfig = (state?: RouterState) => ({
     name: state?.getModuleName(),
@@ -57,18 +53,19 @@ export function observeModuleConfig(router: Router): ko.Observable<RouterModuleC
     const viewModel = shown?.viewModel;
     // When the state comes again, nobody should ask a module that has gone.
     if (shown) shown.viewModel = undefined;
-    const isAnew = !shown || router._showAgain !== undefined;
-    router._showAgain = undefined;
+    const isReturn = !shown;
     shown = state;
     // The region goes with the view around it, and shouldn't be seen empty before.
     if (!state && place !== getPlace()) return;
     place = getPlace();
-    if (name !== config.name || isAnew) {
+    if (name !== config.name || isReturn) {
+      router._retries.clear();
       observable(makeConfig(state));
     } else if (state) {
       // The shown module serves the new state as well.
       state.viewModel = viewModel;
       setParameters(config.params.zqRouter.parameters, state.parameters);
+      for (const showAgain of router._retries) showAgain(true);
     }
   });
   return observable;

@@ -51,6 +51,9 @@ export interface ModuleConfig {
   cleanupMode?: 'onDisconnect' | 'none';
 }
 
+/** Has a region load again what it could not load, and for another record also what threw. What is there stays. */
+export type ShowAgain = (isOtherRecord: boolean) => void;
+
 interface Module {
   view: ModuleView;
   viewModel?: ViewModel;
@@ -73,6 +76,8 @@ export class ModuleRegion {
   #isInitial = true;
   /** Resolves the busy state of the running change. While it is the same function, that change is still wanted. */
   #endChange?: () => void;
+  /** What the region was to show last, if that isn't there. */
+  #missing?: { config: ModuleConfig; isLoaded: boolean };
 
   constructor(
     private readonly host: Node,
@@ -100,6 +105,7 @@ export class ModuleRegion {
   /** Ends what the region shows and what it keeps. The binding library cleans their views. */
   dispose(): void {
     this.#endChange?.();
+    this.#missing = undefined;
     const modules = new Set(this.#cache.values());
     if (this.#shown) modules.add(this.#shown);
     this.#cache.clear();
@@ -113,6 +119,7 @@ export class ModuleRegion {
 
   #beginChange(config: ModuleConfig): () => void {
     this.#endChange?.();
+    this.#missing = undefined;
     const element = this.host instanceof Element ? this.host : (this.host.parentElement ?? document.body);
     const resolve = Context.getContext(element)
       .getBusyContext()
@@ -134,20 +141,34 @@ export class ModuleRegion {
   }
 
   async #load(config: ModuleConfig, name: string, end: () => void): Promise<void> {
+    let isLoaded = false;
     try {
       const [view, module] = await loadModuleParts(name, config.require);
+      isLoaded = true;
       if (this.#endChange !== end) return;
       const viewModel = ko.ignoreDependencies(() => makeViewModel(module, config.params));
       this.#change(this.#makeModule(config, new ModuleView(toNodes(view)), viewModel), end);
     } catch (error) {
       Logger.error('zqModule could not show %s: %o', name, error);
+      // The page may have asked once more for what it shows.
+      const shown = this.#shown?.config;
+      const isThere = shown?.name === name && shown.params === config.params;
+      if (this.#endChange === end && !isThere) this.#missing = { config, isLoaded };
       this.#fail(config, end);
     }
   }
 
+  readonly #showAgain: ShowAgain = (isOtherRecord) => {
+    if (!this.#missing) return;
+    const { config, isLoaded } = this.#missing;
+    // What threw would do so again, and may itself have asked for a page inside it.
+    if (!isLoaded || isOtherRecord) ko.ignoreDependencies(() => this.show(config));
+  };
+
   /** Ends a change whose module can't be shown. Nobody hears of one that another has overtaken. */
-  #fail(config: ModuleConfig, end: () => void, viewModel?: ViewModel): void {
-    if (this.#endChange === end) callMethod(config.lifecycleListener, 'failed', { viewModel });
+  #fail(config: ModuleConfig, end: () => void): void {
+    if (this.#endChange === end)
+      callMethod(config.lifecycleListener, 'failed', { showAgain: this.#showAgain });
     end();
   }
 
@@ -207,7 +228,7 @@ export class ModuleRegion {
         if (parents.newViewParent) module.view.place(this.#end.parentNode as Node, this.#end);
         module.lifecycle.tell('transitionCompleted');
       }
-      if (module && !isAttached) this.#fail(module.config, end, module.viewModel);
+      if (module && !isAttached) this.#fail(module.config, end);
       else end();
     };
     if (animation) animation.animate(context).then(finish, finish);

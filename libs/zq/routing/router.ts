@@ -4,6 +4,7 @@ import { Logger } from 'zqs/zqlogger';
 import { services } from 'zqs/zqservices';
 import { type Bookmarks, readBookmarks, replaceBookmarks } from './bookmarks';
 import { followModuleConfig, observeModuleConfig, type RouterModuleConfig } from './module-config';
+import type { ShowAgain } from './module-region';
 import { type NavigationType, noteMove } from './navigation-type';
 import { updatePageTitle } from './page-title';
 import { PathSegmentAdapter } from './path-segment-adapter';
@@ -100,8 +101,8 @@ export class Router {
   _navigationType?: NavigationType;
   /** The ids of the states on the way to the current one. */
   _navHistory: string[] = [];
-  /** Loads the current state's module once more. Absent unless that could not be loaded. */
-  _showAgain?: () => void;
+  /** Of the regions that could not show something of the current state. */
+  readonly _retries = new Set<ShowAgain>();
   #observableModuleConfig?: ko.Observable<RouterModuleConfig>;
   #moduleConfig?: RouterModuleConfig;
 
@@ -269,7 +270,7 @@ export class Router {
   #retry(changes: StateChange[]): void {
     const changed = changes.map(({ router }) => router);
     for (const router of this.#getActivePath()) {
-      if (!changed.includes(router)) router._showAgain?.();
+      if (!changed.includes(router)) for (const showAgain of router._retries) showAgain(false);
     }
   }
 

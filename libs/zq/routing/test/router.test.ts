@@ -392,16 +392,76 @@ describe('a page that could not be loaded', () => {
     server.isDown = false;
     expect(await go(id)).toBe(id);
     // The page may also load it by itself.
-    for (const isDown of [true, false]) {
+    for (const isDown of [true, false, true]) {
       server.isDown = isDown;
       loads(loads() + 1);
       await whenReady();
     }
+    server.isDown = false;
     const input = main.querySelector('input');
     await go(id);
     await go('2');
     expect(main.querySelector('input')).toBe(input);
   });
+
+  it.each(['header', 'record'])('comes beside what is there of its state, which stays (%s)', async (lost) => {
+    Logger.option('level', Logger.LEVEL_NONE);
+    let isDown = true;
+    const serve = (name: string) => async () => {
+      if (name !== lost || !isDown) return {};
+      // The other one is there first.
+      await vi.waitFor(() => expect(document.querySelector('input')).not.toBeNull());
+      throw new Error('offline');
+    };
+    registerModules({ header: serve('header'), record: serve('record') });
+    registerTexts({
+      'header.html': async () => 'header <input>',
+      'record.html': async () => 'record <input>',
+    });
+    root.configure({ 1: { value: 'record' }, 2: { value: 'record' } });
+    await root.go('1');
+    const getHeader = () => ({ ...root.moduleConfig, name: 'header' });
+    const main = await bind(
+      '<i data-bind="zqModule: getHeader()"></i><b data-bind="zqModule: root.moduleConfig"></b>',
+      { root, getHeader },
+    );
+    onTestFinished(() => {
+      ko.cleanNode(main);
+    });
+    const input = main.querySelector('input');
+    for (const id of ['1', '2', '2']) {
+      await root.go(id);
+      await whenReady();
+      expect(main.contains(input)).toBe(true);
+      if (id === '2') isDown = false;
+    }
+    expect(main.textContent).toBe('header record ');
+  });
+});
+
+it('makes a page that throws again only for another record, also where it has begun its own routing', async () => {
+  Logger.option('level', Logger.LEVEL_NONE);
+  const made: unknown[] = [];
+  class Machine {
+    constructor({ zqRouter }: RouterModuleConfig['params']) {
+      made.push(zqRouter.parameters.id());
+      if (made.length < 9) root.createChildRouter('tabs').configure({ list: {} }).go();
+      throw new Error('broken');
+    }
+  }
+  registerModules({ machine: async () => Machine });
+  registerTexts({ 'machine.html': async () => '' });
+  root.configure((id) => ({ value: 'machine', parameters: { id } }));
+  await root.go('1');
+  const main = await bind('<div data-bind="zqModule: root.moduleConfig"></div>', { root });
+  onTestFinished(() => {
+    ko.cleanNode(main);
+  });
+  for (const id of ['1', '2', '2']) {
+    await root.go(id);
+    await whenReady();
+  }
+  expect(made).toEqual(['1', '2']);
 });
 
 it('moves to states of routers that are made on the way, in one step of the history', async () => {
