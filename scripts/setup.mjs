@@ -10,9 +10,17 @@ export const root = path.dirname(path.dirname(fileURLToPath(import.meta.url)));
 // The tools colour what they print even where it goes to a file.
 if (!process.stdout.isTTY) process.env.NO_COLOR ??= '1';
 
+/** An argument as programs on Windows read it. npm stays without quotes, or it would look for itself in the project. */
+function quote(part) {
+  return /^[\w-]+$/.test(part) ? part : `"${part.replace(/(\\*)("|$)/g, '$1$1$2$2')}"`;
+}
+
 /** Runs a command in the project folder with its output shown; ends this process when the command fails. */
 function run(command, args) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit' });
+  // On Windows, npm and the tools of packages are scripts, which only a shell starts.
+  const shell = process.platform === 'win32';
+  const line = shell ? [command, ...args].map(quote).join(' ') : command;
+  const { status, error } = spawnSync(line, shell ? [] : args, { cwd: root, stdio: 'inherit', shell });
   if (error) throw error;
   if (status !== 0) process.exit(status ?? 1);
 }
@@ -47,12 +55,25 @@ export function ensurePackages() {
   run('npm', ['ci', '--no-audit', '--no-fund']);
 }
 
-/** The path of a Chromium: the setting CHROMIUM_PATH, else the first one on the search path, else none. */
+/** Where installers put Chrome and Edge on a Mac and on Windows, which has always one of them. */
+function listInstalled() {
+  const { PROGRAMFILES = '', 'PROGRAMFILES(X86)': older = '', LOCALAPPDATA = '' } = process.env;
+  const programs = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'];
+  return [
+    ...['Google Chrome', 'Microsoft Edge'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`),
+    ...programs.flatMap((file) =>
+      [PROGRAMFILES, older, LOCALAPPDATA].map((folder) => path.join(folder, file)),
+    ),
+  ];
+}
+
+/** The path of a Chromium: the setting CHROMIUM_PATH, else the first one that is found, else none. */
 function findChromium() {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
   const folders = (process.env.PATH ?? '').split(path.delimiter);
-  return folders.flatMap((folder) => names.map((name) => path.join(folder, name))).find(existsSync);
+  const places = folders.flatMap((folder) => names.map((name) => path.join(folder, name)));
+  return [...places, ...listInstalled()].find(existsSync);
 }
 
 /** Installs Debian's package. What fails there is shown, and leaves the machine without a Chromium. */
