@@ -1,6 +1,6 @@
 // Refuses imports that point down the table of folders in ARCHITECTURE.md, and relative ones between its rows.
 import { readdirSync, readFileSync } from 'node:fs';
-import path from 'node:path';
+import path from 'node:path/posix';
 import { root } from './setup.mjs';
 
 const toolkit = path.join(root, 'libs/zq');
@@ -48,6 +48,7 @@ function findFault(file, specifier) {
 /** The source files below a folder, named as the table does. */
 function listFiles(folder, prefix = '') {
   return readdirSync(folder, { recursive: true })
+    .map((file) => file.replaceAll('\\', '/'))
     .map((file) => ({ name: path.join(prefix, file), file: path.join(folder, file) }))
     .filter(({ name }) => /\.tsx?$/.test(name) && findLayer(name) && !/(^|\/)(test|bench)\//.test(name));
 }
