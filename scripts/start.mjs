@@ -22,7 +22,12 @@ async function serve(options) {
 
 const app = await serve();
 // Its own cache, since the two start at once and need other libraries.
-const gallery = await serve({ root: `${root}/gallery`, cacheDir: `${root}/node_modules/.vite-gallery` });
+const gallery = await serve({
+  root: `${root}/gallery`,
+  cacheDir: `${root}/node_modules/.vite-gallery`,
+  // Vite would try the app's own port first, and say that it is in use.
+  server: { port: Number(new URL(app).port) + 1 },
+});
 
 console.log(`
   Velderon runs at ${app}, and the gallery of all controls at ${gallery}
