@@ -18,11 +18,12 @@ const TOOLKIT_BUNDLES = 'zqtranslations/nls/';
 const BUNDLE_SOURCE = fileURLToPath(new URL('bundle-source.ts', import.meta.url));
 const TOOLKIT_FOLDER = fileURLToPath(new URL('../libs/zq/resources/nls/', import.meta.url));
 
-/** The path of a bundle that a module imports. */
+/** The path of a bundle that a module imports, as an address can have it. */
 function findBundle(bundle: string, importer: string): string {
-  return bundle.startsWith(TOOLKIT_BUNDLES)
+  const file = bundle.startsWith(TOOLKIT_BUNDLES)
     ? path.join(TOOLKIT_FOLDER, bundle.slice(TOOLKIT_BUNDLES.length))
     : path.resolve(path.dirname(importer), bundle);
+  return normalizePath(file);
 }
 
 async function loadBundle(bundle: string, locale: string, mayRead: (file: string) => boolean) {
@@ -74,7 +75,9 @@ export function BundlerRequireFixupPlugin(options: PackingOptions = {}): Plugin[
     }));
   const folders = { viewModels: getFolders(options.viewModel), views: getFolders(options.view) };
   const isPageFile = (file: string) =>
-    Object.values(folders).some((list) => list.some((folder) => file.startsWith(folder.root + path.sep)));
+    Object.values(folders).some((list) =>
+      list.some(({ root }) => file.startsWith(`${normalizePath(root)}/`)),
+    );
 
   /** The bundles that modules import. The development server is asked for others by any page that finds it. */
   const imported = new Set<string>();

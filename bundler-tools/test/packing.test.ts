@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { build, createServer } from 'vite';
+import { build, createServer, normalizePath } from 'vite';
 import { expect, it, onTestFinished } from 'vitest';
 import { _stringifyWithFunctions } from '../bundle-source';
 import { _getLocaleParts } from '../locale-parts';
@@ -107,12 +107,42 @@ it('keeps files from pages that ask the development server for them as bundles',
   });
   onTestFinished(() => server.close());
   const ask = (name: string, mark = '\0') =>
-    server.transformRequest(`${mark}zqL10n!${path.join(folder, name)}`);
+    server.transformRequest(`${mark}zqL10n!${normalizePath(path.join(folder, name))}`);
   await expect(ask('app/texts')).rejects.toThrow('Failed to load');
   await expect(ask('app/texts', '')).rejects.toThrow('Failed to load');
   await server.transformRequest('/main.js');
   expect((await ask('app/texts'))?.code).toContain('export default {}');
   await expect(ask('secret')).rejects.toThrow('server.fs.allow');
+});
+
+it('has the development server give pages the texts that they import, and new pages', async () => {
+  const folder = makeFolder({
+    'main.js': "import 'zqL10n!./nls/texts'; import 'virtual:page-modules';",
+    'nls/texts.json': '{ "hello": "Hello" }',
+    'pages/home.js': 'export default class Home {}',
+  });
+  const server = await createServer({
+    root: folder,
+    configFile: false,
+    logLevel: 'silent',
+    plugins: [BundlerRequireFixupPlugin({ root: path.join(folder, 'pages') })],
+    server: { middlewareMode: true, ws: false },
+    optimizeDeps: { noDiscovery: true },
+  });
+  onTestFinished(() => server.close());
+  /** Asks as browsers do, which write addresses their own way. */
+  const load = async (address: string) => {
+    const { pathname } = new URL(address, 'http://localhost');
+    return (await server.transformRequest(pathname.replace('/@id/__x00__', '\0')))?.code;
+  };
+  const main = await load('/main.js');
+  const [texts, pages] = Array.from(main!.matchAll(/import (".*?")/g), ([, address]) => JSON.parse(address));
+  expect(await load(texts)).toContain('Hello');
+  expect(await load(pages)).not.toContain('shift');
+  const page = path.join(folder, 'pages/shift.js');
+  writeFileSync(page, 'export default class Shift {}');
+  server.watcher.emit('add', page);
+  await expect.poll(() => load(pages), { timeout: 10_000 }).toContain('shift');
 });
 
 it.each([
