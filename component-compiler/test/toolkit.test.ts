@@ -13,7 +13,7 @@ const TOOLKIT = path.join(ROOT, 'libs/zq');
 
 /** The toolkit's components whose authors have written the metadata themselves. */
 const files = readdirSync(TOOLKIT, { recursive: true, encoding: 'utf8' })
-  .filter((file) => file.endsWith('.tsx') && !/(^|\/)test\//.test(file))
+  .filter((file) => file.endsWith('.tsx') && !/(^|[\\/])test[\\/]/.test(file))
   .map((file) => path.join(TOOLKIT, file))
   .filter((file) => /\bstatic _metadata\b/.test(readFileSync(file, 'utf8')));
 

@@ -67,7 +67,7 @@ it('names parameters that only a translation has', async () => {
   write('de/override.json', { hello: 'Hallo {nme}' });
   await buildBundle({ additionalLocales: ['de-AT'] });
   await buildBundle({ bundleName: 'override.json' });
-  expect(print.mock.calls).toEqual([[expect.stringMatching(/de\/app\.json: "hello" .* "nme"/)]]);
+  expect(print.mock.calls).toEqual([[expect.stringMatching(/de[\\/]app\.json: "hello" .* "nme"/)]]);
   expect((await load('de/app')).hello({ nme: 'Ada' })).toBe('Hallo Ada');
   print.mockRestore();
 });
@@ -88,7 +88,7 @@ it('gives the convertor what it needs to make the result of a message', async ()
   write('marks.ts', 'export const mark = "!";');
   write(
     'hooks.ts',
-    `export const otherImports = "import { mark } from '${folder}/marks';";
+    `export const otherImports = "import { mark } from '${folder.replaceAll('\\', '/')}/marks';";
      export const convertor = 'function (message: ParamsType) { return { ...message, mark }; }';`,
   );
   await buildBundle({ hooks: path.join(folder, 'hooks.ts') });
@@ -129,9 +129,9 @@ it('stops at a slip with the file and the key, and leaves the modules as they we
   await buildBundle();
   write('app.json', { welcome: 'Changed' });
   write('de/app.json', { welcome: 'Hallo {name' });
-  await expect(buildBundle()).rejects.toThrow('de/app.json: "welcome": a "}" is missing');
+  await expect(buildBundle()).rejects.toThrow(/de[\\/]app\.json: "welcome": a "}" is missing/);
   write('de/app.json', { welcome: 5 });
-  await expect(buildBundle()).rejects.toThrow('de/app.json: "welcome" value must be a string');
+  await expect(buildBundle()).rejects.toThrow(/de[\\/]app\.json: "welcome" value must be a string/);
   expect((await load('app')).welcome()).toBe('Welcome');
 });
 

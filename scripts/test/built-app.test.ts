@@ -16,7 +16,7 @@ async function buildApp(folder: string, settings = {}): Promise<void> {
   // The tests' own settings would make another app than the one that ships.
   const env = { ...process.env, NODE_ENV: 'production', VITEST: undefined, ...settings };
   const options = ['build', '--outDir', folder, '--emptyOutDir', '--logLevel', 'error'];
-  await promisify(execFile)('node_modules/.bin/vite', options, { env });
+  await promisify(execFile)(process.execPath, ['node_modules/vite/bin/vite.js', ...options], { env });
 }
 
 async function serve(folder: string): Promise<string> {

@@ -38,9 +38,10 @@ it('shows applications whose types are checked with their configuration of Vite 
     '--types',
     'node',
   ];
-  const check = run('npx', ['tsc', ...options, 'bundler-tools/bundler.config.ts']).catch(({ stdout }) => ({
-    stdout,
-  }));
+  const compiler = 'node_modules/typescript/bin/tsc';
+  const check = run(process.execPath, [compiler, ...options, 'bundler-tools/bundler.config.ts']).catch(
+    ({ stdout }) => ({ stdout }),
+  );
   expect((await check).stdout).toBe('');
 });
 

@@ -36,7 +36,7 @@ it('leads to an application without type errors that runs, also with its librari
 }, async () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'tutorial-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  symlinkSync(path.join(ROOT, 'node_modules'), path.join(folder, 'node_modules'));
+  symlinkSync(path.join(ROOT, 'node_modules'), path.join(folder, 'node_modules'), 'junction');
   for (const [name, text] of readTutorial()) {
     mkdirSync(path.dirname(path.join(folder, name)), { recursive: true });
     writeFileSync(path.join(folder, name), text);
@@ -46,7 +46,8 @@ it('leads to an application without type errors that runs, also with its librari
   const call = 'Config.setExpressionEvaluator(safeEvaluatorFactory);\nko.applyBindings';
   const source = readFileSync(start, 'utf8').replace('ko.applyBindings', call);
   writeFileSync(start, `import { safeEvaluatorFactory } from 'zqs/zqexpression';\n${source}`);
-  const check = promisify(execFile)(path.join(ROOT, 'node_modules/.bin/tsc'), { cwd: folder });
+  const compiler = path.join(ROOT, 'node_modules/typescript/bin/tsc');
+  const check = promisify(execFile)(process.execPath, [compiler], { cwd: folder });
   // Its output says what is wrong.
   expect(await check.catch(({ stdout }) => ({ stdout }))).toMatchObject({ stdout: '' });
   const groups = [{ name: 'libraries', test: /node_modules/ }];

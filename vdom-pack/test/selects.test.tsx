@@ -367,7 +367,11 @@ describe('one of many', () => {
     ['whatever that searches', 1, ['turn', 1, '{Enter}']],
     ['only after Enter', 1, ['turn{Enter}', 1]],
     ['for the beginning of the text', 1, ['la', 1, 't{Enter}']],
-    ['now, not for another text', 0, ['old press', 3, '{Control>}a{/Control}press', 3, '{Enter}', 0]],
+    [
+      'now, not for another text',
+      0,
+      ['old press', 3, '{ControlOrMeta>}a{/ControlOrMeta}press', 3, '{Enter}', 0],
+    ],
     ['now, not before any search', 0, [3, 'press{Enter}', 0]],
     ['by its whole name, also before any search', 3, [3, 'old press{Enter}']],
     ['for the whole text, where another has fitted its beginning', 2, ['o', 3, 'ven{Enter}', 3, 2]],
@@ -454,7 +458,7 @@ describe('several of many', () => {
     getInput().focus();
     await userEvent.keyboard('{Tab}{Enter}pr');
     showAgain(host, <Several chosen={[1, 2, 3]} data={found} onFilter={() => {}} />);
-    await userEvent.keyboard('{Control>}a{/Control}lat{Enter}');
+    await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}lat{Enter}');
     expect(onCommit.mock.calls).toEqual([[[2, 3]]]);
   });
 

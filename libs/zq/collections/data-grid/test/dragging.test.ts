@@ -195,7 +195,7 @@ it('drags either whole rows or whole columns, and tells which cell they come to'
   send('dragenter', getCell(grid, 4, 2), 0.5);
   expect(dragEnter.mock.calls[0][1]).toMatchObject({ axis: 'row', index: { row: 4, column: 2 } });
   send('dragend', row);
-  await userEvent.click(column, { modifiers: ['Control'], position: { x: 5, y: 5 } });
+  await userEvent.click(column, { modifiers: ['ControlOrMeta'], position: { x: 5, y: 5 } });
   expect(readSelection(grid)).toHaveLength(2);
   take(row);
   take(column);

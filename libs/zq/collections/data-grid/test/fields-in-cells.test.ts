@@ -73,7 +73,7 @@ const getField = (grid: GridElement, row: number, column: number) =>
 
 async function enter(grid: GridElement, row: number, column: number, text: string): Promise<void> {
   await userEvent.click(getField(grid, row, column));
-  await press(`{Control>}a{/Control}${text}`);
+  await press(`{ControlOrMeta>}a{/ControlOrMeta}${text}`);
 }
 
 it.each([
@@ -153,7 +153,7 @@ it('leaves the focus to who types on after deleting a row by a button in it', as
   await whenReady();
   await enter(grid, 2, 0, 'name');
   await userEvent.click(getField(grid, 2, 1));
-  await userEvent.keyboard('{Control>}a{/Control}502{Tab}');
+  await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}502{Tab}');
   expect(rows()[2]).toMatchObject({ id: 3, name: 'name', c0: '502' });
 });
 

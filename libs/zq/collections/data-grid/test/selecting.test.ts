@@ -23,7 +23,14 @@ import {
 
 const showMultiple = () => showNested({ selectionMode: { cell: 'multiple' } });
 
+/** Has the page take this system for another. On a Mac, Control opens the context menu. */
+function useSystem(os: 'Mac' | 'Windows'): void {
+  const info = AgentUtils.getAgentInfo();
+  vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os });
+}
+
 it('releases what a drag with Ctrl from a selected cell passes over', async () => {
+  useSystem('Windows');
   const grid = await showMultiple();
   await drag(getCell(grid, 0, 0), 100, 40);
   await drag(getCell(grid, 5, 0), 50, 0, { ctrlKey: true });
@@ -37,8 +44,7 @@ it('releases what a drag with Ctrl from a selected cell passes over', async () =
 });
 
 it('takes a press with Control on a Mac, where it opens the context menu, for one of the right button', async () => {
-  const info = AgentUtils.getAgentInfo();
-  vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os: AgentUtils.OS.MAC });
+  useSystem('Mac');
   const grid = await showMultiple();
   await drag(getCell(grid, 0, 0), 100, 40);
   await drag(getCell(grid, 1, 1), 50, 20, { ctrlKey: true });
@@ -64,9 +70,10 @@ it('keeps what the page has selected before there is data, and when that is read
 });
 
 it('releases whole rows', async () => {
+  useSystem('Windows');
   const grid = await showMultiple();
   await drag(getHeader(grid, 'row', 1, 0), 0, 60);
-  await userEvent.click(getHeader(grid, 'row', 2, 0), { modifiers: ['Control'] });
+  await userEvent.click(getHeader(grid, 'row', 2, 0), { modifiers: ['ControlOrMeta'] });
   expect(readSelection(grid)).toEqual(['1 0 1 -1', '3 0 4 -1']);
   grid.selectionMode = { row: 'multiple' };
   await drag(getCell(grid, 1, 1), 0, 60);
@@ -137,7 +144,7 @@ it('selects all columns of a header, also those that are not in the page', async
   expect(readSelection(grid)).toEqual(['0 2 -1 31']);
   // The same from its middle, when its beginning has left the page.
   await scrollTo(grid, 0, 900);
-  await userEvent.click(getHeader(grid, 'column', 18, 0), { modifiers: ['Control'] });
+  await userEvent.click(getHeader(grid, 'column', 18, 0), { modifiers: ['ControlOrMeta'] });
   expect(readSelection(grid)).toEqual([]);
   await userEvent.click(getHeader(grid, 'column', 18, 0));
   expect(readSelection(grid)).toEqual(['0 2 -1 31']);

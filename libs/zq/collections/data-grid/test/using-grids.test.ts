@@ -258,8 +258,8 @@ it('selects cells, rows and columns by pointer and keyboard', async () => {
   await press('{Shift>}{ArrowDown}{ArrowRight}{/Shift}');
   expect(readSelection(grid)).toEqual(['1 1 2 2']);
   expect(grid.selection?.[0]).toMatchObject({ startKey: { row: 1 }, endKey: { row: 2 } });
-  await userEvent.click(getCell(grid, 5, 0), { modifiers: ['Control'] });
-  await userEvent.click(getCell(grid, 1, 2), { modifiers: ['Control'] });
+  await userEvent.click(getCell(grid, 5, 0), { modifiers: ['ControlOrMeta'] });
+  await userEvent.click(getCell(grid, 1, 2), { modifiers: ['ControlOrMeta'] });
   expect(readSelection(grid)).toEqual(['1 1 1 1', '2 1 2 2', '5 0 5 0']);
   await userEvent.click(getHeader(grid, 'column', 2), { position: { x: 5, y: 5 } });
   await press('{Shift>}{ArrowRight}{/Shift}');

@@ -37,7 +37,7 @@ beforeEach(() => show({ dnd: { reorder: { items: 'enabled' } }, selectionMode: '
 
 it('tells the page where the user has dragged items to', async () => {
   await userEvent.click(getItem(list, 1));
-  await userEvent.click(getItem(list, 3), { modifiers: ['Control'] });
+  await userEvent.click(getItem(list, 3), { modifiers: ['ControlOrMeta'] });
   // The window is low, and must not scroll during the drag.
   getItem(list, 4).scrollIntoView();
   await userEvent.dragAndDrop(getItem(list, 3), getItem(list, 4), { targetPosition: { x: 10, y: 35 } });
@@ -77,8 +77,8 @@ it('takes all selected items along in their order, also those that a long list h
     scrollPolicyOptions: { fetchSize: 900 },
     selected: new KeySetImpl([1, 400, 800]),
   });
-  await userEvent.click(getItem(list, 1), { modifiers: ['Control'] });
-  await userEvent.click(getItem(list, 1), { modifiers: ['Control'] });
+  await userEvent.click(getItem(list, 1), { modifiers: ['ControlOrMeta'] });
+  await userEvent.click(getItem(list, 1), { modifiers: ['ControlOrMeta'] });
   await userEvent.keyboard('{Control>}x{/Control}{ArrowDown}{Control>}v{/Control}');
   expect(getReordering()).toEqual([[400, 800, 1], 'after', 2]);
 

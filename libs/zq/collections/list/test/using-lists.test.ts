@@ -34,8 +34,8 @@ describe('selecting', () => {
     ['none', ['1'], []],
     ['single', ['1', '3'], [3]],
     ['multiple', ['1', '3'], [3]],
-    ['multiple', ['1', 'Control+3'], [1, 3]],
-    ['multiple', ['1', 'Control+3', 'Control+1'], [3]],
+    ['multiple', ['1', 'ControlOrMeta+3'], [1, 3]],
+    ['multiple', ['1', 'ControlOrMeta+3', 'ControlOrMeta+1'], [3]],
     ['multiple', ['1', 'Shift+4'], [1, 2, 3, 4]],
     ['multiple', ['1', 'Shift+4', 'Shift+4', 'Shift+2'], [1, 2]],
   ] as const)('with the mouse, in the mode %s: %o', async (selectionMode, clicks, expected) => {
@@ -43,7 +43,7 @@ describe('selecting', () => {
     for (const click of clicks) {
       const [key, modifier] = click.split('+').reverse();
       await userEvent.click(getItem(list, Number(key)), {
-        modifiers: modifier ? [modifier as 'Shift' | 'Control'] : [],
+        modifiers: modifier ? [modifier as 'Shift' | 'ControlOrMeta'] : [],
       });
     }
     expect(getSelected(list)).toEqual(expected);

@@ -48,10 +48,10 @@ it('opens the rows of a data grid by the keys of its current cell', async () => 
   const grid = await showGrid(PLANT);
   expect(getStates(grid)).toEqual(['false', 'false']);
   await userEvent.click(grid.querySelectorAll('.zq-datagrid-cell')[1]);
-  await userEvent.keyboard('{Control>}{ArrowRight}{/Control}');
+  await userEvent.keyboard('{ControlOrMeta>}{ArrowRight}{/ControlOrMeta}');
   await whenReady();
   expect(getStates(grid)).toEqual(['false', 'true', null]);
-  await userEvent.keyboard('{Control>}{ArrowLeft}{/Control}');
+  await userEvent.keyboard('{ControlOrMeta>}{ArrowLeft}{/ControlOrMeta}');
   await whenReady();
   expect(getStates(grid)).toEqual(['false', 'false']);
 });
@@ -68,7 +68,7 @@ it('opens rows also from a template, and says how each of them is', async () => 
   );
   await userEvent.click(main.querySelector('.zq-datagrid-cell') as Element, { position: { x: 90, y: 5 } });
   const heard = [readSpoken()];
-  for (const keys of ['{Control>}{ArrowRight}{/Control}', '{ArrowDown}', '{ArrowUp}']) {
+  for (const keys of ['{ControlOrMeta>}{ArrowRight}{/ControlOrMeta}', '{ArrowDown}', '{ArrowUp}']) {
     await userEvent.keyboard(keys);
     await whenReady();
     heard.push(readSpoken());

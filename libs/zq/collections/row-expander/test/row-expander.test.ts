@@ -207,7 +207,9 @@ it('answers keys for the row that the keyboard is at, and tells people about it'
   root.dispatchEvent(new CustomEvent('zqBeforeCurrentRow', { detail }));
   expect(component.SetAccessibleContext).toHaveBeenLastCalledWith({ context: 'Level 1', state: 'Collapsed' });
   const press = (key: string, others: KeyboardEventInit = {}) =>
-    root.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, cancelable: true, ...others }));
+    root.dispatchEvent(
+      new KeyboardEvent('keydown', { key, ctrlKey: true, metaKey: true, cancelable: true, ...others }),
+    );
   // At another row.
   expect(press('ArrowRight')).toBe(true);
   component.options = detail;

@@ -352,7 +352,7 @@ it('adds no row while a field shows an error', async () => {
   await userEvent.keyboard('-5');
   await press('{Enter}');
   expect([field.value, document.activeElement === field, end.mock.calls.length]).toEqual(['-5', true, 0]);
-  await userEvent.keyboard('{Control>}a{/Control}7');
+  await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}7');
   await press('{Enter}');
   expect(end).toHaveBeenCalledOnce();
 });
@@ -375,7 +375,7 @@ it('adds a row once a server has checked what was entered, and adds none that it
   answer(false);
   await whenReady();
   expect([end.mock.calls.length, field.contains(document.activeElement)]).toEqual([0, true]);
-  await userEvent.keyboard('{Control>}a{/Control}free{Enter}');
+  await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}free{Enter}');
   answer(true);
   await whenReady();
   expect(end.mock.results.map(({ value }) => value)).toEqual(['free']);
@@ -484,7 +484,7 @@ it.each([
   await userEvent.dblClick(getRows(table)[0]);
   await whenReady();
   table.querySelector<HTMLInputElement>(`${row} input`)?.focus();
-  await userEvent.keyboard(`four${enter}x{Control>}a{/Control}fivw{Backspace}e{Tab}7`);
+  await userEvent.keyboard(`four${enter}x{ControlOrMeta>}a{/ControlOrMeta}fivw{Backspace}e{Tab}7`);
   await vi.waitFor(() => expect(save).toHaveBeenCalledOnce());
   answer();
   await whenReady();

@@ -148,7 +148,7 @@ it('selects rows by clicks, keys and boxes', async () => {
   expect(table.firstSelectedRow).toEqual({ key: 1, data: makeMachines(6)[1] });
   click(3, { shiftKey: true });
   expect(getSelected(table)).toEqual([1, 2, 3]);
-  click(5, { ctrlKey: true });
+  click(5, { ctrlKey: true, metaKey: true });
   expect(getSelected(table)).toEqual([1, 2, 3, 5]);
   // The row with the key 0 is a row like any other.
   box(0).click();
@@ -232,7 +232,7 @@ it('tells people who see nothing what is in a row, and what they have done', asy
   expect(getName()?.textContent).toBe('Press 0, Load 0');
   await press('{ArrowDown}', '{Shift>}{ArrowDown}{/Shift}');
   expect(getSpoken()).toBe('Press 2, Selected, Load 4');
-  await press('{Control>}a{/Control}');
+  await press('{ControlOrMeta>}a{/ControlOrMeta}');
   expect([getSpoken(), table.selected?.row?.isAddAll()]).toEqual(['Selected', true]);
   await press('{Home}', '{ArrowUp}', '{Enter}');
   expect(getName()?.textContent).toBe('Machine, Sorted in ascending order');

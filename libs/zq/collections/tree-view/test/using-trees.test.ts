@@ -204,7 +204,7 @@ describe('the keyboard', () => {
     expect(tree.currentItem).toBe('yard');
     await userEvent.keyboard('{Enter}{ArrowUp} ');
     expect([...KeySetUtils.toArray(tree.selected!)]).toEqual(['yard', 'hall 2']);
-    await userEvent.keyboard('{Control>}a{/Control}');
+    await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}');
     expect([tree.selected!.isAddAll(), getItems(tree).every((item) => item.ariaSelected === 'true')]).toEqual(
       [true, true],
     );
@@ -382,7 +382,7 @@ describe('selecting', () => {
   ])('lets the page judge by %s what may be selected, also in closed items', async (_, selectable, keys) => {
     const tree = await showTree({ selectionMode: 'leafOnly', item: { selectable } });
     await userEvent.click(getItem(tree, 'hall 1'));
-    await userEvent.keyboard('{Control>}a{/Control}');
+    await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}');
     expect([...tree.selection!]).toEqual(keys);
   });
 });

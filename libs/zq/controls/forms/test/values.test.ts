@@ -6,6 +6,7 @@ import 'zqs/zqbindings';
 import 'zqs/zqcheckboxset';
 import { Composite } from 'zqs/zqcomposite';
 import { Context } from 'zqs/zqcontext';
+import { AgentUtils } from 'zqs/zqcore-base';
 import 'zqs/zqdatetimepicker';
 import 'zqs/zqinputnumber';
 import 'zqs/zqinputtext';
@@ -413,6 +414,9 @@ it.each([
   ['{Control>}c{/Control}', '7'],
   ['{Home}', '7'],
 ])('after “%s” enters %s of what was half typed when the page gave a new record', async (keys, size) => {
+  // Alt writes letters on a Mac.
+  const info = AgentUtils.getAgentInfo();
+  vi.spyOn(AgentUtils, 'getAgentInfo').mockReturnValue({ ...info, os: 'Windows' });
   const record = ko.observable<{ size: string | null }>({ size: null });
   const { input } = await makeField('value="{{record().size}}"', { record });
   input.focus();
@@ -586,7 +590,7 @@ it.each([
     const { main, input, otherInput, read, load } = await makeForm(record, size);
     const cancel = main.querySelector('button')!;
     await userEvent.click(input);
-    await userEvent.keyboard('{Control>}a{/Control}99');
+    await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}99');
     expect(await read()).toEqual(['99', 'valid', 'Ann']);
     await userEvent.tab();
     expect(await read()).toEqual(['99', 'invalidShown', 'Ann']);
