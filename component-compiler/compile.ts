@@ -88,7 +88,7 @@ class Compilation {
   #listSources(): string[] {
     const outDir = path.resolve(this.#options.outDir) + path.sep;
     const isOutput = (file: string) => file.startsWith(outDir) && /\.(d\.[cm]?ts|[cm]?jsx?)$/.test(file);
-    return this.#sources.fileNames.filter((file) => !isOutput(file));
+    return this.#sources.fileNames.filter((file) => !isOutput(path.normalize(file)));
   }
 
   run(): void {
