@@ -8,6 +8,7 @@ import {
   type ParsedCommandLine,
   type Program,
   type RawCompilerOptions,
+  ScriptTarget,
   type Snapshot,
   type TranspileOutput,
 } from 'typescript/sync';
@@ -95,7 +96,11 @@ export class SourceProgram {
 
   /** Compiles a text in place of a file of the program. */
   transpile(fileName: string, text: string): TranspileOutput {
-    return this.#api.transpileModule(text, { fileName, compilerOptions: this.#compilerOptions });
+    const { target } = this.#compilerOptions;
+    // "esnext" leaves decorators as they are, which no browser reads.
+    const readable = target === ScriptTarget.ESNext ? ScriptTarget.ES2025 : target;
+    const compilerOptions = { ...this.#compilerOptions, target: readable };
+    return this.#api.transpileModule(text, { fileName, compilerOptions });
   }
 
   /** Asks many things at once. The compiler is a process of its own, and each message to it takes its time. */

@@ -268,3 +268,18 @@ it('compiles a project again whose modules are among its files', () => {
   });
   expect(declarations[1]).toBe(declarations[0]);
 });
+
+it('compiles decorators also for "esnext", since no browser knows them', () => {
+  const folder = path.join(outDir, 'newest');
+  const project = path.join(folder, 'tsconfig.json');
+  mkdirSync(folder);
+  const compilerOptions = { target: 'esnext', experimentalDecorators: false };
+  writeFileSync(project, JSON.stringify({ extends: PROJECT, compilerOptions, include: ['*'], exclude: [] }));
+  const source = `import { Component } from 'preact';
+    import { customElement } from 'zqs/zqvcomponent';
+    @customElement('plant-new-lamp')
+    export class Lamp extends Component { override render() { return 'on'; } }`;
+  writeFileSync(path.join(folder, 'lamp.ts'), source);
+  compile({ project, outDir: folder, dtDir: folder });
+  expect(readFileSync(path.join(folder, 'lamp.js'), 'utf8')).not.toContain('@customElement');
+});
