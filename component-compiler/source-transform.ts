@@ -38,7 +38,8 @@ export class SourceTransform {
       record: describeComponent(component, checker),
     }));
     const propsFiles = components.flatMap((component) => findPropsFiles(component, checker));
-    return { text: addMetadata(source, analyzed), propsFiles: [...new Set(propsFiles)] };
+    const names = propsFiles.map((path) => this.#sources.getFileName(path));
+    return { text: addMetadata(source, analyzed), propsFiles: [...new Set(names)] };
   }
 
   close(): void {

@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync, realpathSync } from 'node:fs';
 import path from 'node:path';
 import { readArguments } from '../component-compiler/read-arguments';
 import { publish } from './publish';
@@ -31,7 +31,8 @@ export function run(args: readonly string[]): number {
     console.error(`There is no ${apiDocDir}`);
     return 1;
   }
-  const root = path.resolve(import.meta.dirname, '..');
+  // As the compiler names files: with the capitals that folders have on the disk, and with slashes.
+  const root = realpathSync.native(path.join(import.meta.dirname, '..')).replaceAll(path.sep, '/');
   const { version: torvikVersion } = JSON.parse(readFileSync(path.join(root, 'package.json'), 'utf8'));
   const toolkit = describeToolkit(root, PACKAGES);
   const doclets = [...toolkit.doclets, ...(apiDocDir ? readComponentDoclets(apiDocDir, root) : [])];

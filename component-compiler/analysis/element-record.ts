@@ -1,5 +1,10 @@
 import { getJSDocTags, getTextOfJSDocComment, type Node } from 'typescript/ast';
-import { isExpressionStatement } from 'typescript/ast/is';
+import {
+  isExpressionStatement,
+  isImportTypeNode,
+  isTypeQueryNode,
+  isTypeReferenceNode,
+} from 'typescript/ast/is';
 import {
   type Checker,
   type JSDocTagInfo,
@@ -15,7 +20,7 @@ import {
   getElementInterfaceName,
   isClass,
 } from './components';
-import { getDeclaringFile } from './declared-types';
+import { getDeclaration, getDeclaringFile, resolveName } from './declared-types';
 import { updateDefaultsFromDefaultProps } from './defaults';
 import { MemberReader } from './member-reader';
 import type { ComponentRecord, MethodRecord } from './metadata-records';
@@ -114,12 +119,37 @@ export function findElementLine(
   return symbol && readLine(symbol, checker);
 }
 
-/** The files that the props of a component stand in. */
+/** What a type names: another type, or a value by `typeof`. */
+function getNamed(node: Node): Node | undefined {
+  if (isTypeReferenceNode(node)) return node.typeName;
+  if (isTypeQueryNode(node)) return node.exprName;
+  return isImportTypeNode(node) ? node.qualifier : undefined;
+}
+
+/** The files that the props of a component stand in, and those of the types that they name. */
 export function findPropsFiles(component: ComponentSource, checker: Checker): string[] {
   const props = findElementLine(component, checker)?.props ?? findPropsType(component, checker);
-  const files = props?.getProperties().map(getDeclaringFile);
-  // Members of mapped types, such as `ObservedGlobalProps`, stand nowhere.
-  return [...new Set(files?.filter((file) => file !== ''))];
+  const files = new Set<string>();
+  /** Each question to the checker takes its time, and a large file names the same types again and again. */
+  const asked = new Set<string>();
+  const add = (symbol: TypeSymbol | undefined): void => {
+    const file = getDeclaringFile(symbol);
+    // Members of mapped types, such as `ObservedGlobalProps`, stand nowhere.
+    if (file === '') return;
+    files.add(file);
+    if (!file.endsWith('.d.ts')) getDeclaration(symbol)?.forEachChild(visit);
+  };
+  const visit = (node: Node): void => {
+    const name = getNamed(node);
+    const question = name && `${node.getSourceFile().fileName} ${node.getText()}`;
+    if (question && !asked.has(question)) {
+      asked.add(question);
+      add(resolveName(name, checker));
+    }
+    node.forEachChild(visit);
+  };
+  props?.getProperties().forEach(add);
+  return [...files];
 }
 
 /** The checker gives the class itself for one that stands in an expression. */

@@ -26,6 +26,8 @@ export class SourceProgram {
   #files = new Set<string>();
   #snapshot?: Snapshot;
   #program?: Program;
+  /** By path, for the files that are loaded. */
+  #names?: Map<string, string>;
 
   /**
    * @param configFile the project's configuration
@@ -71,11 +73,21 @@ export class SourceProgram {
     return this.program.getProject().checker;
   }
 
+  /** The name of a file whose path a symbol tells. Where capitals make no difference, paths have none. */
+  getFileName(path: string): string {
+    const { program } = this;
+    this.#names ??= new Map(
+      program.getSourceFileNames().map((name) => [program.getCanonicalFileName(name), name]),
+    );
+    return this.#names.get(path) ?? path;
+  }
+
   /** Adds files, and reads those anew that have changed. */
   load(files: readonly string[], changed: readonly string[] = []): void {
     const size = this.#files.size;
     for (const file of files) this.#files.add(file);
     const setup = { rootFiles: [...this.#files], compilerOptions: this.#compilerOptions };
+    this.#names = undefined;
     if (!this.#snapshot || !this.#program) {
       const snapshot = this.#api.createSnapshot({ createPrograms: [setup] });
       [this.#program] = snapshot.operation.createdPrograms;

@@ -1,18 +1,24 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { SourceTransform } from '../source-transform';
+
+vi.mock('typescript/sync', async () => (await import('./without-capitals')).default);
 
 const ROOT = path.resolve(import.meta.dirname, '../..');
 
-it('knows what is declared for the whole project, and reads changed files anew', () => {
-  // In the project, so that the component finds the toolkit.
+/** In the project, so that components find the toolkit. */
+function makeFolder(): (file: string, text: string) => string {
   const folder = mkdtempSync(path.join(ROOT, 'node_modules/.transformed-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const write = (file: string, text: string) => {
+  return (file, text) => {
     writeFileSync(path.join(folder, file), text);
     return path.join(folder, file);
   };
+}
+
+it('knows what is declared for the whole project, and reads changed files anew', () => {
+  const write = makeFolder();
   write(
     'tsconfig.app.json',
     JSON.stringify({ extends: path.join(ROOT, 'tsconfig.json'), include: ['*'], exclude: [] }),
@@ -32,9 +38,34 @@ it('knows what is declared for the whole project, and reads changed files anew',
   onTestFinished(() => compiler.close());
   const { text, propsFiles } = compiler.transform(component);
   expect(text).toContain('"properties":{"amount":{"type":"number"}}');
-  expect(propsFiles).toEqual([component]);
+  expect(propsFiles.map(path.normalize)).toEqual([component, prices]);
 
   write('prices.d.ts', 'interface Price { amount: string }');
   compiler.noteChange(prices);
   expect(compiler.transform(component).text).toContain('"properties":{"amount":{"type":"string"}}');
+});
+
+it('names the files of all types that props lead to', () => {
+  const write = makeFolder();
+  const files = [
+    write(
+      'Lamp.ts',
+      "import type { Tone } from './Tone';\nexport interface Lamp { tone?: Tone; size?: import('./Size').Size }",
+    ),
+    write(
+      'Tone.ts',
+      "import type { TONES } from './Tones';\nexport type Tone = 'none' | (typeof TONES)[number];",
+    ),
+    write('Tones.ts', "export const TONES = ['red', 'green'] as const;"),
+    write('Size.ts', "export type Size = 'small' | 'large';"),
+  ];
+  const component = write(
+    'component.ts',
+    `import { customElement } from 'zqs/zqvcomponent';
+     import type { Lamp } from './Lamp';
+     customElement('plant-lamp')(({ tone }: Lamp) => tone);`,
+  );
+  const compiler = new SourceTransform(path.join(ROOT, 'tsconfig.json'));
+  onTestFinished(() => compiler.close());
+  expect(compiler.transform(component).propsFiles.map(path.normalize)).toEqual(files);
 });

@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import path from 'node:path';
+import path from 'node:path/posix';
 import type { Doclet, SourcePlace } from '../../component-compiler/output/doclet';
 
 /** Reads what the component compiler says of elements. There paths are whole, on pages they begin at a folder. */

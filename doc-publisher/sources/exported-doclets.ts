@@ -1,4 +1,4 @@
-import path from 'node:path';
+import path from 'node:path/posix';
 import { type Declaration, type ExportDeclaration, type Node, SyntaxKind } from 'typescript/ast';
 import * as is from 'typescript/ast/is';
 import {
@@ -228,7 +228,7 @@ export class ExportedDoclets {
   *#writeType(type: Type): Question<string> {
     const written = yield* this.#checker.typeToString.gen(type, undefined, TYPE_FORMAT);
     // Files are named by their place in the project, wherever that lies.
-    const text = written.replaceAll(`import("${this.#root}/`, 'import("');
+    const text = written.replaceAll(`import("${escapeLetters(this.#root)}/`, 'import("');
     return text.length > LONGEST_TYPE ? `${text.slice(0, LONGEST_TYPE)}…` : text;
   }
 
@@ -318,7 +318,7 @@ export class ExportedDoclets {
 
   /** Whether something is the toolkit's, not the language's, the page's or a library's. */
   #isOwn(symbol: TypeSymbol): boolean {
-    const file = getDeclaringFile(symbol);
+    const file = this.#sources.getFileName(getDeclaringFile(symbol));
     return file.startsWith(this.#root) && !file.includes('node_modules');
   }
 
@@ -403,6 +403,14 @@ export class ExportedDoclets {
       return !isWay || isTypeOnly || this.#isExportedAsType(entry, getDeclaringFile(target));
     });
   }
+}
+
+/** As the compiler writes letters beyond the English ones: "J\u00F6rg". */
+function escapeLetters(text: string): string {
+  return text.replace(/[^ -~]/g, (letter) => {
+    const code = letter.charCodeAt(0).toString(16).toUpperCase();
+    return `\\u${code.padStart(4, '0')}`;
+  });
 }
 
 /** The name by which people know an export. Classes have theirs, also where they are the default. */

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import path from 'node:path';
+import path from 'node:path/posix';
 
 /** A module that applications can import. */
 export interface PublicModule {
@@ -22,7 +22,7 @@ export function listModules(packageFolder: string): PublicModule[] {
 const RELATIVE_IMPORT = /\b(?:from|import)\s*\(?\s*'(\.[^']*)'/g;
 
 function resolveImport(from: string, target: string): string[] {
-  const base = path.resolve(path.dirname(from), target);
+  const base = path.join(path.dirname(from), target);
   return /\.\w+$/.test(target) ? [base] : [`${base}.ts`, `${base}.tsx`];
 }
 

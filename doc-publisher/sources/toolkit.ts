@@ -1,6 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import path from 'node:path';
-import { fileURLToPath } from 'node:url';
+import path from 'node:path/posix';
 import { describeElement, findElementLines } from '../../component-compiler/analysis/element-record';
 import type { ComponentRecord } from '../../component-compiler/analysis/metadata-records';
 import { SourceProgram } from '../../component-compiler/analysis/source-program';
@@ -14,18 +13,18 @@ import { RegisteredElements } from './registered-elements';
 import { describeStyleVariables } from './style-variables';
 import { readTypeNames } from './type-names';
 
-const OVERVIEWS = fileURLToPath(new URL('../overviews', import.meta.url));
+const OVERVIEWS = 'doc-publisher/overviews';
 
 /** The texts about the toolkit as a whole. Each begins with its title. */
 function readOverviews(root: string): Doclet[] {
-  return readdirSync(OVERVIEWS)
+  return readdirSync(path.join(root, OVERVIEWS))
     .filter((file) => file.endsWith('.md'))
     .map((file) => {
-      const source = path.join(OVERVIEWS, file);
-      const [, title, text] = readFileSync(source, 'utf8').match(/^# ([^\n]*)\n(.*)$/s) ?? [];
+      const filename = path.join(OVERVIEWS, file);
+      const [, title, text] =
+        readFileSync(path.join(root, filename), 'utf8').match(/^# ([^\n]*)\n(.*)$/s) ?? [];
       const name = file.replace(/\.md$/, '');
-      const meta = { filename: path.relative(root, source) };
-      const common = { name, longname: name, id: name, description: text, meta };
+      const common = { name, longname: name, id: name, description: text, meta: { filename } };
       if (name === 'index') return { ...common, kind: 'mainpage', name: title, zqmodule: 'none' };
       return { ...common, kind: 'namespace', zqPageTitle: title, zqoverviewdoc: true, zqmodule: 'overviews' };
     });

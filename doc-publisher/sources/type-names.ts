@@ -1,4 +1,4 @@
-import path from 'node:path';
+import path from 'node:path/posix';
 import { SymbolFlags } from 'typescript/sync';
 import { getDeclaringFile } from '../../component-compiler/analysis/declared-types';
 import type { Question, SourceProgram } from '../../component-compiler/analysis/source-program';
@@ -20,7 +20,8 @@ export function readTypeNames(sources: SourceProgram, root: string, doclets: rea
     if (!symbol) return undefined;
     const isAlias = symbol.flags & SymbolFlags.Alias;
     const target = isAlias ? yield* sources.checker.getAliasedSymbol.gen(symbol) : symbol;
-    return [name, `${path.relative(root, getDeclaringFile(target))}#${target.name}`];
+    const source = sources.getFileName(getDeclaringFile(target));
+    return [name, `${path.relative(root, source)}#${target.name}`];
   }
   return new Map(
     files.map((file) => {
