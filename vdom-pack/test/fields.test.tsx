@@ -303,6 +303,17 @@ describe('what can only be read', () => {
   });
 });
 
+it('is as high as a button, with the label inside', () => {
+  const field = { label: 'Order', labelEdge: 'inside', value: '4' } as const;
+  host = show(
+    <FormContext.Provider value={{ isFormLayout: true }}>
+      <InputText {...field} prefix="No." />
+      <InputText {...field} isReadonly />
+    </FormContext.Provider>,
+  );
+  expect([...host.children].map((element) => element.getBoundingClientRect().height)).toEqual([44, 44]);
+});
+
 it('lets the classes of a field win over those given', () => {
   host = show(<StyledTextField hasInsideLabel class="mine" id="field" />);
   expect(find('#field').className).toBe('zq-form-control zq-form-control-label-inside zq-text-field');
