@@ -220,6 +220,24 @@ it.each([
   expect(isValidValueForProp(value, kind)).toBe(expected);
 });
 
+it.each([
+  'color: white; background: #123',
+  '--zq-color-text: white; --zq-color-text-secondary: white; --zq-color-surface: #123',
+])('can be read on a page with the colours "%s"', async (colors) => {
+  document.body.style.cssText = colors;
+  const data: MessageItem[] = [
+    { key: 1, data: { severity: 'none', summary: 'Press 4', detail: 'It stands.' } },
+  ];
+  host = show([<MessageBanner key="banner" data={data} />, <MessageToast key="toast" data={data} />]);
+  await expect.poll(getTexts).toHaveLength(2);
+  const getLight = (color: string) => Math.max(...color.match(/\d+/g)!.map(Number));
+  for (const message of document.querySelectorAll('[role="alert"]')) {
+    const ground = getLight(getComputedStyle(message).backgroundColor);
+    for (const part of message.querySelectorAll('*'))
+      expect(Math.abs(getLight(getComputedStyle(part).color) - ground), part.className).toBeGreaterThan(150);
+  }
+});
+
 it.each(['ar-EG', 'ar-SA', 'th'])('tell their time in %s as all other texts do', (locale) => {
   expect(formatTimestamp('2026-03-15T09:45:00', locale)).toMatch(/15.*26.*45/);
 });
