@@ -13,6 +13,9 @@ import { ListInput } from './user-input';
 /** The most cards that come one after the other. The rest comes with the last of them. */
 const CARDS_IN_TURN = 12;
 
+/** What closes by Escape. */
+const SURFACES = '[role$="dialog"], zq-drawer-popup, .zq-popup-content, .zq-offcanvas-open';
+
 /** Answers the content handler, and takes in what it tells of the items. */
 export class ListContentHost extends ListInput implements ContentHost {
   protected readonly status = new LoadingStatus(this.classes.status, LOADING_ICON_CLASS);
@@ -100,9 +103,13 @@ export class ListContentHost extends ListInput implements ContentHost {
     const items = this.getItems().filter((each) => each === item || (stays(each) && !this.SkipFocus(each)));
     const place = items.indexOf(item);
     const next = items[place + 1] ?? items[place - 1];
-    const isAtButton = next && this.getFocusItem(next).matches('button');
+    const isAtButton = this.getFocusItem(next ?? item).matches('button');
     // Who has clicked a button goes on by mouse, and the next key would press that of the next item.
-    if (hasFocus && isAtButton && DomUtils.recentPointer()) this.forgetFocus();
+    if (hasFocus && isAtButton && DomUtils.recentPointer()) {
+      this.forgetFocus();
+      // What floats hears its keys only from inside. Elsewhere, Tab leads on from where the item was.
+      this.container.closest<HTMLElement>(SURFACES)?.focus({ preventScroll: true });
+    }
     if (!next) {
       this.releaseCurrentItem(item);
     } else if (hasFocus || !this.isControlInUse()) {

@@ -48,6 +48,8 @@ export class ListFocus extends ListScrolling {
 
   /** Makes the item current and shows it. */
   SetCurrentItem(item: HTMLElement, event: Event | null): void {
+    // The click that has deleted it still comes by. It can't take the focus, so Tab would find nothing in the list.
+    if (item.inert) return;
     this.moveCurrentItem(item, event);
     this._scrollToVisible(item);
   }

@@ -13,6 +13,8 @@ import { IndexerModelTreeDataProvider } from 'zqs/zqindexermodeltreedataprovider
 import { KeySetImpl } from 'zqs/zqkeyset';
 import type { ListViewProps } from 'zqs/zqlistview';
 import 'zqs/zqmenu';
+import { OffcanvasUtils } from 'zqs/zqoffcanvas';
+import 'zqs/zqpopup';
 import 'zqs/zqselectcombobox';
 import { StallingProvider } from '../../../data/test/stalling-provider';
 import { whenReady } from '../../../test/page';
@@ -148,6 +150,43 @@ it.each([
     await whenReady();
     expect(press).toHaveBeenCalledOnce();
     expect(getKeys(list)).toEqual([0, 2, 3]);
+  },
+);
+
+it.each<[string, string, (surface: HTMLElementTagNameMap['zq-dialog']) => unknown]>([
+  ['popup', '<zq-popup id="surface">', (popup) => popup.open()],
+  [
+    'dialog',
+    '<zq-dialog id="surface" modality="modeless" cancel-behavior="escape">',
+    (dialog) => dialog.open(),
+  ],
+  [
+    'panel',
+    '<div class="zq-offcanvas-outer-wrapper" style="height: 300px"><div id="surface" class="zq-offcanvas-start">',
+    (selector) => OffcanvasUtils.open({ selector }),
+  ],
+])(
+  'inside a %s while people click the buttons that delete all rows, so that Tab leads to the next one and Escape closes it',
+  async (_, markup, open) => {
+    const data = await show(3);
+    list = await showList({ data }, '<template slot="itemTemplate">Press <button>Delete</button></template>');
+    list.insertAdjacentHTML('afterend', `<main data-zq-binding-provider="none">${markup}`);
+    const surface = document.getElementById('surface') as HTMLElementTagNameMap['zq-dialog'];
+    surface.append(list);
+    await whenReady();
+    await open(surface);
+    await whenReady();
+    for (const key of [0, 1, 2]) {
+      const button = getItem(list, key).querySelector('button')!;
+      button.onclick = () => rows.shift();
+      await userEvent.click(button);
+      await whenReady();
+      if (key === 2) break;
+      await userEvent.keyboard('{Tab}');
+      expectFocusOn(key + 1);
+    }
+    await userEvent.keyboard('{Escape}');
+    await vi.waitFor(() => expect(list.checkVisibility({ visibilityProperty: true })).toBe(false));
   },
 );
 
