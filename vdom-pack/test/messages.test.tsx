@@ -220,15 +220,19 @@ it.each([
   expect(isValidValueForProp(value, kind)).toBe(expected);
 });
 
+const DARK = '--zq-color-text: white; --zq-color-text-secondary: white; --zq-color-surface: #123';
+
 it.each([
-  'color: white; background: #123',
-  '--zq-color-text: white; --zq-color-text-secondary: white; --zq-color-surface: #123',
-])('can be read on a page with the colours "%s"', async (colors) => {
+  ['color: white; background: #123', ''],
+  [DARK, ''],
+  [DARK, 'zq-color-invert'],
+])('can be read on a page with the colours "%s", in a part of the class "%s"', async (colors, className) => {
   document.body.style.cssText = colors;
   const data: MessageItem[] = [
     { key: 1, data: { severity: 'none', summary: 'Press 4', detail: 'It stands.' } },
   ];
   host = show([<MessageBanner key="banner" data={data} />, <MessageToast key="toast" data={data} />]);
+  host.className = className;
   await expect.poll(getTexts).toHaveLength(2);
   const getLight = (color: string) => Math.max(...color.match(/\d+/g)!.map(Number));
   for (const message of document.querySelectorAll('[role="alert"]')) {
