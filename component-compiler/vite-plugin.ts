@@ -27,6 +27,8 @@ function findProject(folder: string): string {
 export function compileComponents(project?: string): Plugin {
   let root = '.';
   let compiler: Promise<Compiler> | undefined;
+  /** By module. Types that are half typed lead nowhere for a moment, and their files still matter. */
+  const watched = new Map<string, Set<string>>();
 
   /** Only for the first file that needs the compiler, which takes a second to start. */
   async function start(): Promise<Compiler> {
@@ -54,7 +56,9 @@ export function compileComponents(project?: string): Plugin {
         compiler ??= start();
         const { text, propsFiles } = (await compiler).transform(id);
         // Modules that only have types are unknown to Vite.
-        for (const file of propsFiles) this.addWatchFile(file);
+        const files = new Set([...(watched.get(id) ?? []), ...propsFiles]);
+        watched.set(id, files);
+        for (const file of files) if (existsSync(file)) this.addWatchFile(file);
         return { code: text, map: null };
       },
     },

@@ -129,27 +129,25 @@ function getNamed(node: Node): Node | undefined {
 /** The files that the props of a component stand in, and those of the types that they name. */
 export function findPropsFiles(component: ComponentSource, checker: Checker): string[] {
   const props = findElementLine(component, checker)?.props ?? findPropsType(component, checker);
-  const files = new Set<string>();
+  const symbols = new Set(props?.getProperties());
   /** Each question to the checker takes its time, and a large file names the same types again and again. */
   const asked = new Set<string>();
-  const add = (symbol: TypeSymbol | undefined): void => {
-    const file = getDeclaringFile(symbol);
-    // Members of mapped types, such as `ObservedGlobalProps`, stand nowhere.
-    if (file === '') return;
-    files.add(file);
-    if (!file.endsWith('.d.ts')) getDeclaration(symbol)?.forEachChild(visit);
-  };
   const visit = (node: Node): void => {
     const name = getNamed(node);
     const question = name && `${node.getSourceFile().fileName} ${node.getText()}`;
     if (question && !asked.has(question)) {
       asked.add(question);
-      add(resolveName(name, checker));
+      const symbol = resolveName(name, checker);
+      if (symbol) symbols.add(symbol);
     }
     node.forEachChild(visit);
   };
-  props?.getProperties().forEach(add);
-  return [...files];
+  // The loop also comes to those that it finds on its way.
+  for (const symbol of symbols) {
+    if (!/\.d\.[cm]?ts$/.test(getDeclaringFile(symbol))) getDeclaration(symbol)?.forEachChild(visit);
+  }
+  // Members of mapped types, such as `ObservedGlobalProps`, stand nowhere.
+  return [...new Set([...symbols].map(getDeclaringFile))].filter((file) => file !== '');
 }
 
 /** The checker gives the class itself for one that stands in an expression. */

@@ -47,6 +47,8 @@ it('knows what is declared for the whole project, and reads changed files anew',
 
 it('names the files of all types that props lead to', () => {
   const write = makeFolder();
+  // As generators write them: many, each of which names the next.
+  const sizes = Array.from({ length: 3000 }, (_, i) => `type Size${i} = (next: Size${i + 1}) => void;`);
   const files = [
     write(
       'Lamp.ts',
@@ -56,8 +58,8 @@ it('names the files of all types that props lead to', () => {
       'Tone.ts',
       "import type { TONES } from './Tones';\nexport type Tone = 'none' | (typeof TONES)[number];",
     ),
+    write('Size.ts', `export type Size = Size0;\n${sizes.join('\n')}`),
     write('Tones.ts', "export const TONES = ['red', 'green'] as const;"),
-    write('Size.ts', "export type Size = 'small' | 'large';"),
   ];
   const component = write(
     'component.ts',
