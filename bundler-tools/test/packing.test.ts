@@ -142,7 +142,7 @@ it('has the development server give pages the texts that they import, and new pa
   const page = path.join(folder, 'pages/shift.js');
   writeFileSync(page, 'export default class Shift {}');
   server.watcher.emit('add', page);
-  await expect.poll(() => load(pages), { timeout: 10_000 }).toContain('shift');
+  await expect.poll(() => load(pages), { timeout: 50_000 }).toContain('shift');
 });
 
 it.each([

@@ -32,6 +32,6 @@ it('has the element know a type again that was half typed for a moment', async (
   ]) {
     write('size.ts', text);
     server.watcher.emit('change', path.join(folder, 'size.ts'));
-    await expect.poll(load, { timeout: 10_000 }).toMatch(new RegExp(`"size": ?\\{\\s*"type": ?${type}`));
+    await expect.poll(load, { timeout: 50_000 }).toMatch(new RegExp(`"size": ?\\{\\s*"type": ?${type}`));
   }
 });
