@@ -1,3 +1,4 @@
+import { SURROGATE_ATTR } from 'zqs/zqattributes';
 import zq, { KeyUtils } from 'zqs/zqcore-base';
 import { DomUtils } from 'zqs/zqdomutils';
 import { FocusUtils } from 'zqs/zqfocusutils';
@@ -107,8 +108,10 @@ export class ListContentHost extends ListInput implements ContentHost {
     // Who has clicked a button goes on by mouse, and the next key would press that of the next item.
     if (hasFocus && isAtButton && DomUtils.recentPointer()) {
       this.forgetFocus();
-      // What floats hears its keys only from inside. Elsewhere, Tab leads on from where the item was.
-      this.container.closest<HTMLElement>(SURFACES)?.focus({ preventScroll: true });
+      // Surfaces hear their keys only from inside, unless they are modal. Elsewhere, keys scroll where the item was.
+      const surface = this.container.closest<HTMLElement>(SURFACES);
+      const isModal = surface?.closest(`[${SURROGATE_ATTR}]`)?.hasAttribute('aria-modal');
+      if (!isModal) surface?.focus({ preventScroll: true });
     }
     if (!next) {
       this.releaseCurrentItem(item);

@@ -190,6 +190,29 @@ it.each<[string, string, (surface: HTMLElementTagNameMap['zq-dialog']) => unknow
   },
 );
 
+it('leaves the keys that scroll a modal dialog to who clicks a button that deletes a row there', async () => {
+  const data = await show(60);
+  list = await showList({ data }, '<template slot="itemTemplate">Press <button>Delete</button></template>');
+  list.insertAdjacentHTML(
+    'afterend',
+    '<main data-zq-binding-provider="none"><zq-dialog style="height: 300px">',
+  );
+  const dialog = document.querySelector('zq-dialog')!;
+  list.style.height = 'auto';
+  dialog.append(list);
+  await whenReady();
+  await dialog.open();
+  await whenReady();
+  const button = getItem(list, 1).querySelector('button')!;
+  button.onclick = () => rows.splice(1, 1);
+  await userEvent.click(button);
+  await whenReady();
+  const getPlace = () => getItem(list, 0).getBoundingClientRect().top;
+  const place = getPlace();
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(getPlace).toBeLessThan(place - 50);
+});
+
 it.each([
   ['press a key in', '<button>Delete</button>', () => userEvent.keyboard('{Tab}{ArrowDown}{Enter}')],
   ['click', '<a href="#">Delete</a>', () => userEvent.click(getItem(list, 1).querySelector('a')!)],
