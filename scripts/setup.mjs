@@ -55,7 +55,7 @@ export function ensurePackages() {
   run('npm', ['ci', '--no-audit', '--no-fund']);
 }
 
-/** Where installers put Chrome and Edge on a Mac and on Windows, which has always one of them. */
+/** Where installers put Chrome and Edge on a Mac and on Windows, which always has one of them. */
 function listInstalled() {
   const { PROGRAMFILES = '', 'PROGRAMFILES(X86)': older = '', LOCALAPPDATA = '' } = process.env;
   const programs = ['Google/Chrome/Application/chrome.exe', 'Microsoft/Edge/Application/msedge.exe'];

@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { build, createServer, normalizePath } from 'vite';
+import { build, createServer, normalizePath, type ViteDevServer } from 'vite';
 import { expect, it, onTestFinished } from 'vitest';
 import { _stringifyWithFunctions } from '../bundle-source';
 import { _getLocaleParts } from '../locale-parts';
@@ -91,21 +91,27 @@ it('registers all scripts and views below the folder where the options say no mo
   expect(JSON.stringify(elements)).toContain('Dienstag');
 });
 
+/** A development server that gives pages only what lies in its folder. */
+async function serve(root: string, options?: PackingOptions): Promise<ViteDevServer> {
+  const server = await createServer({
+    root,
+    configFile: false,
+    logLevel: 'silent',
+    plugins: [BundlerRequireFixupPlugin(options)],
+    server: { middlewareMode: true, ws: false, fs: { allow: [root] } },
+    optimizeDeps: { noDiscovery: true },
+  });
+  onTestFinished(() => server.close());
+  return server;
+}
+
 it('keeps files from pages that ask the development server for them as bundles', async () => {
   const folder = makeFolder({
     'app/main.js': "import 'zqL10n!./texts'; import 'zqL10n!../secret';",
     'app/texts.json': '{}',
     'secret.json': '{ "key": 5 }',
   });
-  const server = await createServer({
-    root: path.join(folder, 'app'),
-    configFile: false,
-    logLevel: 'silent',
-    plugins: [BundlerRequireFixupPlugin()],
-    server: { middlewareMode: true, ws: false, fs: { allow: [path.join(folder, 'app')] } },
-    optimizeDeps: { noDiscovery: true },
-  });
-  onTestFinished(() => server.close());
+  const server = await serve(path.join(folder, 'app'));
   const ask = (name: string, mark = '\0') =>
     server.transformRequest(`${mark}zqL10n!${normalizePath(path.join(folder, name))}`);
   await expect(ask('app/texts')).rejects.toThrow('Failed to load');
@@ -121,15 +127,7 @@ it('has the development server give pages the texts that they import, and new pa
     'nls/texts.json': '{ "hello": "Hello" }',
     'pages/home.js': 'export default class Home {}',
   });
-  const server = await createServer({
-    root: folder,
-    configFile: false,
-    logLevel: 'silent',
-    plugins: [BundlerRequireFixupPlugin({ root: path.join(folder, 'pages') })],
-    server: { middlewareMode: true, ws: false },
-    optimizeDeps: { noDiscovery: true },
-  });
-  onTestFinished(() => server.close());
+  const server = await serve(folder, { root: path.join(folder, 'pages') });
   /** Asks as browsers do, which write addresses their own way. */
   const load = async (address: string) => {
     const { pathname } = new URL(address, 'http://localhost');

@@ -101,7 +101,7 @@ export class Router {
   _navigationType?: NavigationType;
   /** The ids of the states on the way to the current one. */
   _navHistory: string[] = [];
-  /** Of the regions that could not show something of the current state. */
+  /** Have the regions try again that could not show something of the current state. */
   readonly _retries = new Set<ShowAgain>();
   #observableModuleConfig?: ko.Observable<RouterModuleConfig>;
   #moduleConfig?: RouterModuleConfig;
